@@ -22,7 +22,7 @@ export class CostCenterCatalogItem extends extended(CostCenterItem, {
     this.updateTotals();
   }
 
-  /** Sets the price that the catalogue item has at the quantity of this line. */
+  /** Takes the price of the catalogue item for the quantity. */
   setPricing(
     project: PricedProject | null | undefined,
     projectTier: PricingTier | null | undefined,

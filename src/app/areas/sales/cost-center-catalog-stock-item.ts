@@ -1,7 +1,7 @@
 import { flag, model, modelOf, number, text } from '../../base/store/model';
 import { ItemAttachments } from '../prices/item-attachments';
 
-/** The data of a catalogue item that is stored with its line. */
+/** What a line keeps of its catalogue item. */
 export class CostCenterCatalogStockItem extends model({
   tarVEXId: number('Id'),
   favourite: flag('Favourite'),

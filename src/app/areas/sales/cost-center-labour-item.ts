@@ -4,9 +4,9 @@ import { LabourRate } from '../prices/labour-rate';
 import { CostCenterItem } from './cost-center-item';
 
 export class CostCenterLabourItem extends extended(CostCenterItem, {
-  /** Whether the hours are worked out, as a share of the labour time of the cost centre. */
+  /** The hours are a share of the labour time of the cost centre. */
   isAutoCalculated: flag('IsAutoCalculated'),
-  /** The server id of the labour rate. */
+  /** The server id of its labour rate. */
   laborTypeId: number('LaborTypeId'),
 }) {
   /** Makes a line from a labour rate of the company, or from the rate of a single customer. */

@@ -32,7 +32,7 @@ class CostCenterEntity extends entityOf('cost-center', CostCenter) {
   }
 }
 
-/** What the server is sent to create a cost centre with all its lines. */
+/** A cost centre with all that it holds. */
 export function newCostCenter(costCenter: CostCenter, { isQuote, serviceFeeId }: SalesProject): object {
   const [membership] = costCenter.memberships;
   return {

@@ -26,9 +26,7 @@ export class CostCenterPrebuildItem extends extended(CostCenterItem, {
     return isPriced ? time * (isOfUnit ? 1 : this.qty) : 0;
   }
 
-  /**
-   * The selling price of the labour in one unit. All labour lines of the cost centre have an equal share of its hours.
-   */
+  /** What the labour of one unit sells at, when all labour lines of the cost centre have an equal share in it. */
   getLabourTimePrice(costCenter?: { labors: CostCenterLabourItem[] } | null): { priceExc: number; priceInc: number } {
     const labors = costCenter?.labors ?? [];
     const share = this.getLabourTime(true) / labors.length;

@@ -1,7 +1,7 @@
 import { extended, number } from '../../base/store/model';
 import { Prebuild } from '../prices/prebuild';
 
-/** The data of a pre-build that is stored with its line. */
+/** What a line keeps of its pre-build. */
 export class CostCenterPrebuildStockItem extends extended(Prebuild, {
   regularSellPrice: number('RegularSellPrice'),
   regularSellPriceInc: number('RegularSellPriceInc'),

@@ -80,10 +80,7 @@ export class CostCenter extends model(
     return kinds.length ? Object.fromEntries(kinds.map(kind => [kind, lists[kind]])) : lists;
   }
 
-  /**
-   * Adds a line and updates the totals. Labour is not added if its rate already has a line. `discount` and `fee` are in
-   * percent.
-   */
+  /** Discount and fee are percentages. Labour of a rate that has a line already is not added. */
   addItem(item: CostCenterItem, discount?: number, fee?: number): void {
     const isThere =
       item instanceof CostCenterLabourItem && this.labors.some(({ laborTypeId }) => laborTypeId === item.laborTypeId);

@@ -7,16 +7,14 @@ import { CostCenterMembershipItem } from './cost-center-membership-item';
 import { ProjectsService } from './project.service';
 import { SalesProject } from './sales-project';
 
-/** Stores what the customer chooses while a project is presented, and queues it for the server. */
+/** What the customer chooses of a project that is presented: stored at once, and queued for the server. */
 @Injectable({ providedIn: 'root' })
 export class CustomerChoiceService {
   private readonly commonService = inject(CommonService);
   private readonly eventService = inject(EventService);
   private readonly projectsService = inject(ProjectsService);
 
-  /**
-   * Marks an option as taken or not. If it isn't taken, a quote keeps it as optional, and a job loses it on the server.
-   */
+  /** A quote goes on offering what isn't taken, a job loses it. */
   selectCostCenter(project: SalesProject, costCenter: CostCenter, isSelected: boolean): Promise<void> {
     costCenter.isSelected = isSelected;
     if (project.isQuote) costCenter.type = isSelected ? 'Primary' : 'Optional';

@@ -27,7 +27,7 @@ export function newLineOf(
   return line;
 }
 
-/** Gives a new line the tax code that is set on the cost centre. If none is set, the line keeps its own. */
+/** A new line takes the tax codes that the cost centre has of its own. */
 export function takeTaxCode(line: CostCenterItem, codes: OwnTaxCodes): void {
   const own = line instanceof CostCenterLabourItem ? codes.labourTaxCodeTarVEXId : codes.itemTaxCodeTarVEXId;
   if (own > 0) line.salesTaxCodeId = own;

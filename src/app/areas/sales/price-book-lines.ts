@@ -23,13 +23,13 @@ export interface Pricing {
   taxes?: Taxes;
 }
 
-/** The selling price of one unit, not rounded. */
+/** What one unit sells at, not rounded. */
 export interface SellPrice {
   priceExc: number;
   priceInc: number;
 }
 
-/** Makes a new line of a cost centre from an item of the price book. */
+/** A new line of a cost centre. */
 export function lineOf(item: PriceBookItem, qty: number, pricing: Pricing, isAddonApplied = false): PriceBookLine {
   const line =
     item instanceof CatalogueItem

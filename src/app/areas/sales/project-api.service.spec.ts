@@ -52,7 +52,7 @@ it('sections and cost centres are added, changed and deleted at the address of t
   expect(api.delete.mock.calls).toEqual([[`${quote}5/costCenters/7${query()}`]]);
 });
 
-it('a refusal is told with its reason, and the next try has the same key', async () => {
+it('tells why the server refused, and gives nothing', async () => {
   api.post.mockRejectedValue('Cost centre not found.');
   for (let tries = 0; tries < 2; tries++)
     expect(await service.addCostCenter(1, 501, 5, 'QS', {}, 'a new one')).toBeUndefined();

@@ -16,10 +16,7 @@ const UPDATING = translatable('Updating data...');
 /** The server's answer. Nothing if the request failed, in which case the technician has been told. */
 type Answer = Promise<ServerRecord | undefined>;
 
-/**
- * Changes sections and cost centres on the server at once, without the queue. The calling page then reads the project
- * again.
- */
+/** Changes sections and cost centres on the server at once. Their page reads the project again. */
 @Injectable({ providedIn: 'root' })
 export class ProjectApiService {
   private readonly api = inject(APIService);

@@ -31,7 +31,7 @@ export interface ChangeChoice {
   untilFailure?: boolean;
 }
 
-/** Sends the changes to a project that the server already has. */
+/** Sends what was changed of a project that the server has. */
 @Injectable({ providedIn: 'root' })
 export class ProjectChangesService {
   private readonly apiMessageAPIService = inject(ApiMessageAPIService);
@@ -58,7 +58,7 @@ export class ProjectChangesService {
         await this.sendChange(project, message, readCurrent);
       } catch (error) {
         const refusal = error as FormattedError;
-        // The server doesn't say which option or line it has refused.
+        // Of a quote with thirty options, the server doesn't say which one it means.
         if (refusal.status === 422 && refusal.errorCode < ErrorCode.firstAboutProject)
           refusal.about = nameOf(message, project, deletedByOffice(refusal) === 'line');
         failures.push(refusal);
@@ -98,7 +98,7 @@ export class ProjectChangesService {
     readCurrent: () => Promise<SaleRecord[]>,
   ): Promise<void> {
     const isDeletion = message.isDeleteMessage();
-    // A deletion has no idempotency key. Its number of attempts shows later that it may have arrived.
+    // A deletion has no idempotency key: its attempts tell later that it may have arrived.
     if (isDeletion) await this.apiMessageDbService.prepare(Object.assign(message, { syncAttempts: 1 }));
     const now = message.isPatchMessage() ? findSame(project, message, await readCurrent()) : undefined;
     const body = now ? withOthers(project, message, now) : message.body;
@@ -162,10 +162,7 @@ function findSame(project: SalesProject, message: ApiMessage, current: SaleRecor
   return current.find(({ kind, tarVEXId }) => kind === own?.kind && tarVEXId === own.tarVEXId)?.fields;
 }
 
-/**
- * The body that is sent. A change names all fields of its record, so those that were not changed here are sent as the
- * server has them now. Otherwise they would undo what the office has changed.
- */
+/** A change names all fields. Those that were left alone here must not undo what the office has done since. */
 function withOthers(project: SalesProject, message: ApiMessage, now: ServerRecord): object {
   const own = knownOf(project, message);
   const isLeftAlone = ([name, value]: [string, unknown]) => name in now && !isDifferent({ [name]: value }, own?.fields);
@@ -180,9 +177,7 @@ function learn(project: SalesProject, message: ApiMessage): void {
   if (own) own.fields = { ...own.fields, ...fieldsWithoutPictures(message.body as object) };
 }
 
-/**
- * Notes that the server no longer has a record. If the customer takes a deleted option after all, it is created again.
- */
+/** What was deleted from a job is new to the server when the customer takes it after all. */
 function forget(project: SalesProject, id: string): void {
   const known = project.known ?? {};
   for (const [key, { option }] of Object.entries(known)) if (key === id || option === id) delete known[key];

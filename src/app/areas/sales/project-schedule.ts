@@ -1,7 +1,7 @@
 import { listOf, model, number } from '../../base/store/model';
 import { ProjectScheduleBlock } from './project-schedule-block';
 
-/** A visit that is planned for a job or quote. */
+/** A visit. */
 export class ProjectSchedule extends model({
   tarVEXId: number('Id'),
   costCenterID: number('CostCenterID', null),

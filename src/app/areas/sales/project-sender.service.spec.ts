@@ -32,7 +32,7 @@ beforeEach(() => {
 });
 afterEach(() => TestBed.inject(HttpTestingController).verify());
 
-/** Two quotes for the same customer and site, all made on this device. */
+/** Two quotes for a customer and a site that all were made on the device. */
 async function makeQuotes(): Promise<SalesProject[]> {
   const customer = fromServer(Customer, { FamilyName: 'Lee' });
   const site = Object.assign(new Site(), { newCustomerId: customer.id });
@@ -54,7 +54,7 @@ const nextProject = () => nextRequest('/quotes/?module=SA&appVersion=');
 const answer = { Id: 7, Sections: [{ Id: 70, CostCenters: [{ Id: 71 }, { Id: 72 }] }] };
 const infoOf = ({ request }: TestRequest) => JSON.parse(request.headers.get('X-Additional-Info')!);
 
-/** Sends the customer first, then his site, and then the quote, which names both by their new ids. */
+/** The customer first, then his site: the quote names them by their new ids. */
 async function sendWithNewCustomer(quote: SalesProject): Promise<void> {
   const isSent = sender.sendProjectMessage(quote);
   (await nextRequest('/customers/individuals/?module=SA')).flush({ Id: 4 });

@@ -57,7 +57,7 @@ export class ProjectSenderService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Why the last project was refused. Empty if it was accepted, or if it may never have arrived. */
+  /** What the server said when it refused the last project. Empty where nothing arrived. */
   refusal = '';
 
   private lastSend: Promise<unknown> = Promise.resolve();
@@ -204,10 +204,7 @@ export class ProjectSenderService {
     return sent;
   }
 
-  /**
-   * The server's copy of the new project. Nothing if it can't be found, because an earlier try created it for another
-   * company.
-   */
+  /** The server's copy of the new project. There may be none where an earlier try has made it for another company. */
   private async readMade(project: SalesProject, id: number, isUncertain: boolean): Promise<SalesProject | undefined> {
     try {
       return await this.projectDownload.getProject(project, id);

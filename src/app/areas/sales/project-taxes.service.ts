@@ -17,7 +17,7 @@ export class ProjectTaxesService {
   private readonly projectsService = inject(ProjectsService);
   private readonly taxCodeService = inject(TaxCodeService);
 
-  /** Gives all cost centres the tax codes of their project, and works out the prices of their lines with that tax. */
+  /** All cost centres take over the tax codes of their project, and their lines the prices with that tax. */
   async apply(project: SalesProject): Promise<void> {
     const [taxes, rates, partTaxCode] = await Promise.all([
       this.numbersService.getTaxes(),

@@ -24,9 +24,7 @@ import { SalesNavParams } from './sales-nav-params';
 import { SalesProject } from './sales-project';
 import { isSignatureWaiting, signedSaleOf } from './signed-sale';
 
-/**
- * The jobs and quotes of Sales, and the one that is open on the sales pages. These pages call its cost centres options.
- */
+/** The jobs and quotes of Sales, and the one that the sales pages work on. They call its cost centres options. */
 @Injectable({ providedIn: 'root' })
 export class ProjectsService extends TableService<SalesProject> {
   private readonly alertService = inject(AlertService);
@@ -60,8 +58,8 @@ export class ProjectsService extends TableService<SalesProject> {
   }
 
   /**
-   * Opens a project. A refresh that asked the server earlier must not replace it, or changes made from now on would be
-   * lost.
+   * A refresh that has asked the server before this must not replace the open project: what is written to that from now
+   * on would be lost.
    */
   set project(project: SalesProject | undefined) {
     this.openProject = project;
@@ -87,7 +85,7 @@ export class ProjectsService extends TableService<SalesProject> {
     return project;
   }
 
-  /** Keeps the signature that is stored here, because the server doesn't send it. */
+  /** The server sends no signature. */
   protected override takeOver(downloaded: SalesProject, stored: Row): void {
     super.takeOver(downloaded, stored);
     const { signature, signed } = this.createObject(JSON.parse(stored['record'] as string));
@@ -111,7 +109,7 @@ export class ProjectsService extends TableService<SalesProject> {
     project.lastModifiedDate = formatDate(null, TIME_STAMP);
     const queued = keepDraft ? [] : this.queueChanges(project);
     if (!keepDraft) project.draft = isUnsent(project);
-    // The rows are made before anything is awaited. The page may change the project meanwhile, and that change would be
+    // The rows hold what is being queued. The page goes on changing the project, and a later change in them would be
     // stored without being queued.
     let rows = this.toRows([project]);
     const { length } = await queued;
@@ -148,7 +146,7 @@ export class ProjectsService extends TableService<SalesProject> {
     }
   }
 
-  /** Copies new or corrected customers and sites into the projects that they belong to. */
+  /** New customers and sites are copied into the projects that they are for. */
   async updateCustomersSitesDetails(customers: Customer[], sites: Site[]): Promise<void> {
     try {
       await this.inTurn(async () => {
@@ -240,7 +238,7 @@ export class ProjectsService extends TableService<SalesProject> {
 }
 
 /**
- * Whether a refresh must leave a project alone, because it has changes, a signature that is still to be sent, or an
+ * Whether a refresh must leave a project alone: for its changes, for a signature that is still to be sent, or for an
  * option that the server lacks because the customer hasn't taken it yet.
  */
 const isUnsent = (project: SalesProject): boolean =>

@@ -124,7 +124,7 @@ export class QuoteService {
   async processQuoteSignature(quote: SalesProject, query = ''): Promise<SignatureResult | undefined> {
     const { isQuote, signature } = quote;
     const options = [...quote.getProjectCostCenters(null, false), ...quote.getProjectCostCenters(null, true)];
-    // Memberships come last, for a customer who has accepted nothing else.
+    // Somebody may have bought nothing but a membership.
     const accepted = options.find(({ type }) => type === 'Primary');
     if (!isQuote || !signature || !accepted?.sectionID) return undefined;
     const url = `${this.getQuoteUrl(quote)}sections/${accepted.sectionID}/costCenters/${accepted.tarVEXId}${query}`;

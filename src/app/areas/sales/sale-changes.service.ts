@@ -6,7 +6,7 @@ import { KnownSale, PROJECT, knownOf, recordsOf } from './known-sale';
 import { changesOf } from './sale-changes';
 import { SalesProject } from './sales-project';
 
-/** Keeps the queued messages of a sale in step with what the server lacks. */
+/** Keeps the queue in step with what the server lacks of the sales. */
 @Injectable({ providedIn: 'root' })
 export class SaleChangesService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);

@@ -26,8 +26,8 @@ export const wholeProject = (project: SalesProject): MessageConfiguration => ({
  * option is sent as a whole. An option that the customer doesn't take is deleted from a job, but stays in a quote.
  */
 export function changesOf(project: SalesProject): MessageConfiguration[] {
-  // The project's own id is also that of its message. The server recognizes it at every attempt, even if the app ended
-  // before the answer was stored.
+  // The message has the project's own id, by which the server knows it again at every attempt, also if the app ends
+  // before the answer is stored.
   if (!(project.tarVEXId > 0)) return [{ ...wholeProject(project), messageId: project.id }];
   const known = project.known ?? {};
   const options = new Map(project.getProjectCostCenters().map(option => [option.id, option]));
@@ -40,7 +40,7 @@ export function changesOf(project: SalesProject): MessageConfiguration[] {
     ([key, { kind, option }]) => kind !== 'project' && !here.has(key) && (!option || here.has(option)),
   );
   const changed = [...records, own].filter(
-    // A new option is sent together with its lines.
+    // A new option brings its lines.
     ({ key, fields, option }) => (!option || known[option]) && isDifferent(fields, known[key]?.fields),
   );
   return [

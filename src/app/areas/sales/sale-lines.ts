@@ -6,11 +6,11 @@ import { CostCenterOneOffItem } from './cost-center-one-off-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
 import { LINE_LISTS } from './known-sale';
 
-/** The lines of an option that have messages of their own: all but memberships. */
+/** The lines of an option that are written one by one: all but memberships. */
 export const linesOf = (option: CostCenter): CostCenterItem[] =>
   LINE_LISTS.flatMap((list): CostCenterItem[] => option[list]);
 
-/** What a line sells, as a text to compare lines by. Quantity and price don't count. */
+/** What a line is made of, whatever its quantity and price. */
 export function contentOf(line: CostCenterItem): string {
   if (line instanceof CostCenterCatalogItem) return `catalogue ${line.stockItem.tarVEXId}`;
   if (line instanceof CostCenterPrebuildItem) return `pre-build ${line.prebuildItem.tarVEXId}`;

@@ -22,7 +22,7 @@ export interface AgendaItem {
 export interface Agenda {
   /** Today's visits. */
   scheduled: AgendaItem[];
-  /** The jobs and quotes that the technician has to finish today. */
+  /** What the technician has to finish today. */
   assigned: AgendaItem[];
 }
 

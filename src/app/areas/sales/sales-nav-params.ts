@@ -22,7 +22,7 @@ export interface DataForProject {
 
 type ProjectAction = 'addCustomer' | 'removeCustomer' | 'addSite' | 'removeSite';
 
-/** What a sales page passes to the page that it opens. */
+/** What a sales page hands to the one that it opens. */
 export interface SalesNavParams {
   /** What to open: a project, or an entry of the agenda or the drafts that holds one. */
   projectInfo?: SalesProject | { project: SalesProject };
@@ -34,7 +34,7 @@ export interface SalesNavParams {
   companyId?: number;
   /** The customer's sites that are stored on this device. */
   customerSites?: Site[];
-  /** Whether the customer or site was found on the server, and not on this device. */
+  /** What was chosen comes from the server's search, not from this device. */
   newAPI?: boolean;
   /** What the technician can do on the page of a customer or site. */
   pageAction?: ProjectAction;
@@ -44,14 +44,14 @@ export interface SalesNavParams {
   isQuotesInService?: boolean;
   isNavFromPresentation?: boolean;
   estimate?: CostCenter | null;
-  /** The page to go back to. */
+  /** Where to go back to. */
   page?: string;
   /** An item of the price book, or a line that was typed in. */
   item?: PriceBookItem | CostCenterOneOffItem;
   /** The line that the option already has of the item. */
   itemAdded?: PriceBookLine | null;
   qty?: number | string | null;
-  /** Whether the item was listed with its add-on. */
+  /** The item is listed with its add-on. */
   isAddonApplied?: boolean;
   /** Which list of the price book is shown. */
   partsType?: 'catalogue' | 'prebuild';

@@ -7,7 +7,7 @@ import { PricingTier } from '../prices/pricing-tier';
 import { PricingTiersService } from '../prices/pricing-tiers.service';
 import { SalesProject } from './sales-project';
 
-/** Reads single jobs and quotes with their prices from the server. */
+/** Single jobs and quotes with their prices, as the server has them at the moment. */
 @Injectable({ providedIn: 'root' })
 export class SalesProjectDownloadService {
   private readonly api = inject(APIService);
@@ -22,7 +22,7 @@ export class SalesProjectDownloadService {
     return this.read(record, !!isQuote);
   }
 
-  /** Makes the project of a job or quote that was part of another answer. */
+  /** A job or quote that has come with another answer. */
   async read(record: ServerRecord, isQuote: boolean): Promise<SalesProject> {
     return saleOf(record, isQuote, await this.pricingTiersService.get());
   }

@@ -22,7 +22,7 @@ interface ProjectMembership {
   isMembershipApplied: boolean;
 }
 
-/** What the customer has agreed to in a quote. */
+/** What the customer says to a quote. */
 interface QuoteAcceptance {
   /** What the customer accepts. If the quote has changed since, he hasn't accepted it: see `isAccepted`. */
   sale?: SignedSale;
@@ -112,7 +112,7 @@ export class SalesProject extends model(
     siteContactMobile: text('SiteContactMobile'),
     status: text('Status.Name'),
     tags: value<unknown>('Tags', ''),
-    /** The customer's signature, a PNG image as a data URL. */
+    /** A PNG image as a data URL. */
     signature: local(''),
     /**
      * What the customer has signed. If the project has changed since, the signature doesn't count: see `signatureOf`.
@@ -144,7 +144,7 @@ export class SalesProject extends model(
   'getProjectPricingtier',
 ) {
   override mapAPIData(record?: ServerRecord): void {
-    // If the server's record has no customer or site, the project keeps those that it has.
+    // A record without its customer or site says nothing about them.
     const { customerDetails = null, siteDetails = null } = this;
     super.mapAPIData(record);
     this.customerDetails ??= customerDetails;
@@ -184,10 +184,7 @@ export class SalesProject extends model(
       .filter(({ isMembership }) => !(membership ?? isMembership) === !isMembership);
   }
 
-  /**
-   * The totals of the project. The stored totals of its cost centres already include every discount, even one that the
-   * office has given.
-   */
+  /** The stored totals of the cost centres have their discount already, also one that the office has given. */
   getProjectTotals(selected?: boolean | null, useStoredTotals = false): ProjectTotals {
     const isStored = useStoredTotals || this.isDiscountFeeApplied;
     const sum = { subTotal: 0, subTotalInc: 0, totalSavings: 0, totalSavingsInc: 0 };
@@ -227,7 +224,7 @@ export class SalesProject extends model(
       each.updateTotals(this.getMembershipDiscount(), this.getDiscountFee());
   }
 
-  /** Replaces the cost centre that has the same local id. */
+  /** Puts the cost centre in the place of the one with its local id. */
   updateCostCenter(costCenter: CostCenter): void {
     for (const section of this.sections)
       section.costCenters = section.costCenters.map(each => (each.id === costCenter.id ? costCenter : each));
@@ -251,10 +248,7 @@ export class SalesProject extends model(
       costCenter.isSelected = !this.isQuote || costCenter.type === 'Primary';
   }
 
-  /**
-   * The first labour line of a new cost centre, at the default rate of the customer or else of the company. With
-   * `perCompany`, only rates of the company `companyId` count.
-   */
+  /** The first labour of a new cost centre. With `perCompany` only rates of that company count. */
   getDefaultCostCenterLabourRate(
     customer: Customer | null | undefined,
     labourRates: LabourRate[],

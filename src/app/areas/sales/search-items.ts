@@ -20,7 +20,7 @@ import { PriceBookItem, PriceBookLine, Pricing, SellPrice, lineOf, linePrice, pr
 import { SalesProject } from './sales-project';
 
 type ItemType = 'catalogue' | 'prebuild' | 'labor';
-/** The field of a tick or of a quantity. A quantity that was emptied is null or ''. */
+/** Ticks and quantities. An emptied quantity is null or ''. */
 type Control = FormControl<boolean | number | string | null>;
 
 const KINDS: Record<ItemType, string> = translatable({
@@ -93,7 +93,7 @@ export class SearchItems {
     else this.loadForms();
   }
 
-  /** Makes a new form, in which nothing is ticked. */
+  /** Nothing is ticked in the new form. */
   loadForms(): void {
     const form = new FormRecord<Control>({});
     this.addControls(form);
@@ -213,7 +213,7 @@ export class SearchItems {
     return this.takesAddons && item instanceof CatalogueItem && item.addonApplied;
   }
 
-  /** Notes the quantity of an item, and the line that the cost centre has of it, for the page with the details. */
+  /** Notes what a page with the details needs. */
   openListItem(item: PriceBookItem): void {
     this.itemAdded = this.getAddedItem(item) ?? null;
     this.qty = this.itemAdded ? this.itemAdded.qty : this.qtyOf(this.idOf(item));

@@ -22,7 +22,7 @@ export const fieldsOfProject = (project: SalesProject): object => ({
   MembershipId: membershipIdOf(project),
 });
 
-/** The type is sent for quotes only. Just their options can be primary or optional. */
+/** Only a quote has options of two types. */
 export const fieldsOfOption = (option: CostCenter, isQuote?: boolean): object => ({
   Name: option.name,
   Description: option.description,

@@ -10,7 +10,7 @@ export interface SignedSale {
   /** The options that the customer takes, with their lines and quantities, as a text to compare. */
   options: string;
   totalInc: number;
-  /** Whether the server has the signature. */
+  /** The server has the signature. */
   isSent?: boolean;
 }
 
@@ -25,20 +25,14 @@ export const signedSaleOf = (project: SalesProject): SignedSale => ({
 export const totalOf = (project: SalesProject): number =>
   project.getProjectTotals(true, project.moduleName === 'QS').totalInc;
 
-/** Whether two amounts are the same. A difference of less than one comes from rounding. */
+/** A difference of less than one comes from rounding. */
 export const isSameAmount = (one: number, other: number): boolean => Math.abs(one - other) < 1;
 
-/**
- * The signature, if the customer has signed what is chosen now. Empty if the choice, the customer or the amount has
- * changed since.
- */
+/** The signature on what is chosen now. Another choice, customer or amount has none. */
 export const signatureOf = (project: SalesProject): string =>
   isWhole(project, signedOf(project)) ? project.signature : '';
 
-/**
- * Whether a signature on the current choice is still to be sent. It also counts if the office now asks for another
- * amount.
- */
+/** Whether a signature on this choice is still to be sent, also where the office asks for another amount by now. */
 export const isSignatureWaiting = (project: SalesProject): boolean =>
   isOfChoice(project, signedOf(project)) && !project.signed!.isSent;
 

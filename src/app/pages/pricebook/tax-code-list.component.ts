@@ -33,7 +33,7 @@ export class TaxCodeListComponent implements OnChanges {
   @Input({ required: true }) selected?: number;
   /** Whether the company is in the US, where taxes have types. */
   @Input({ required: true }) isUSBuild = false;
-  /** The field by which the column of names is sorted. */
+  /** What the names are sorted by. */
   @Input() nameKey: 'code' | 'name' = 'code';
   /** Whether a rate of 0 is left out. */
   @Input({ transform: booleanAttribute }) hidesZero = false;

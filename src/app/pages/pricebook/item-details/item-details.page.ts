@@ -42,7 +42,7 @@ const LINKS = translatable({ brochure: 'Brochure', manual: 'Manual', video: 'Vid
 type Item = CatalogueItem | PrebuildItem;
 type Line = CostCenterCatalogItem | CostCenterPrebuildItem;
 
-/** An item of the price book: what it is, what it costs, and how much of it the option has or will get. */
+/** An item of the price book: what it is, what it costs and how much of it the option has or gets. */
 @Component({
   selector: 'page-item-details',
   templateUrl: './item-details.page.html',
@@ -143,7 +143,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
   protected override change(line: Line, qty?: number): boolean {
     if (!super.change(line, qty) && !this.isAddonChanged) return false;
     this.refreshPrices(line);
-    // A price that the server or the office has set stays.
+    // What the server or the office has priced stays.
     if (this.isAddonChanged || (line instanceof CostCenterCatalogItem && line.isAutoCalculated)) {
       const { priceExc, priceInc } = unitPriceOf(line);
       line.setSellPrice(priceExc);

@@ -15,7 +15,7 @@ import { UnitPriceComponent } from '../../../components/unit-price/unit-price.co
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 import { LineDetails } from '../line-details';
 
-/** A labour rate: what an hour costs, and how many hours the option has or will get. */
+/** A labour rate: what an hour costs, and how many of them the option has or gets. */
 @Component({
   selector: 'page-labour-details',
   templateUrl: './labour-details.page.html',

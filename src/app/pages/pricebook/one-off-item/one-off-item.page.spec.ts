@@ -30,7 +30,7 @@ describe('a one-off item', () => {
     );
   });
 
-  /** Fills in the form, and taps "Add" or "Save" twice. */
+  /** Fills in what is given and taps "Add" or "Save". */
   const submit = (values: object) => {
     const fixture = TestBed.createComponent(OneOffItemPage);
     fixture.componentInstance['form'].patchValue(values);

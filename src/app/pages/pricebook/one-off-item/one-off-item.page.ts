@@ -31,8 +31,8 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 
 /**
- * A line that isn't in the price book. In Service it is sent to the server at once. In Sales the page of the option
- * adds it, even without a signal.
+ * A line that isn't in the price book. Service writes it into the cost centre on the server at once; in Sales the page of
+ * the option takes it, also without a signal.
  */
 @Component({
   selector: 'page-one-off-item',

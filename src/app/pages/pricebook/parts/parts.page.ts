@@ -25,7 +25,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 type Item = CatalogueItem | PrebuildItem;
 
-/** The catalogue, the pre-builds or the service fees that are stored on this device, to add to an option. */
+/** The catalogue, the pre-builds or the service fees of this device, to add to an option. */
 @Component({
   selector: 'page-parts',
   templateUrl: './parts.page.html',

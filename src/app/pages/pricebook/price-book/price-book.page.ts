@@ -35,10 +35,7 @@ import { EstimatesPricebookTabsPage } from '../estimates-pricebook-tabs/estimate
 
 const A_PAGE = environment.INFINITE_SCROLLING_SIZE;
 
-/**
- * The price book, from which lines are added to an option: lists to open, and a search through the items on this
- * device.
- */
+/** Where the lines of an option come from: lists to open, and a search through what this device holds. */
 @Component({
   selector: 'page-price-book',
   templateUrl: './price-book.page.html',
@@ -186,7 +183,7 @@ export class PriceBookPage implements OnInit, ViewDidEnter {
     this.searchItems.setAutoCalcLabor(this.autoCalcLabor);
   }
 
-  /** Finds labour first, then items of the catalogue, then pre-builds. */
+  /** First the labour, then the catalogue, then the pre-builds. */
   private async search({ term, from }: ItemQuery<ItemGroup>): Promise<ItemPage<PriceBookItem>> {
     if (!term) return { items: [] };
     const { companyId = 0 } = this.project ?? {};

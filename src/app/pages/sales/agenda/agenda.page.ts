@@ -133,7 +133,7 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
     }
     await this.userService.onCurrentModuleChange();
     await this.enter();
-    // The tabs keep this page alive, so it isn't created again when they are shown again.
+    // The tabs keep the page while others lie over it.
     this.router.events
       .pipe(
         filter(event => event instanceof NavigationEnd && event.urlAfterRedirects.startsWith('/tabs/')),

@@ -13,10 +13,7 @@ import { CostCentreItemsPage } from './cost-centre-items.page';
 const QUOTE = 2001;
 const OFFICE = { DepartmentNotes: 'Drain ready<br>Ring first', ItemTaxRateID: 2, LabourTaxRateID: 2 };
 
-/**
- * Opens a cost centre as the phone downloaded it earlier. `department()` is the server's record, into which the office
- * can write from then on.
- */
+/** A cost centre as the phone has it from this morning. The office writes into it from then on. */
 async function open() {
   const field = new Field();
   field.start();

@@ -98,7 +98,7 @@ export class CostCentreItemsPage implements OnInit {
   /** The name and type that the server has. Unknown after a failed try to change them, because it may have arrived. */
   private savedName?: string;
   private savedType?: number;
-  /** All descriptions that the server may have: the one that was read, and that of each try since. */
+  /** The description as the server may have it: as it was read, then as each try has said it. */
   private savedNotes = [''];
   private notesHasChanged = false;
   private readonly once = new Once();
@@ -273,7 +273,7 @@ export class CostCentreItemsPage implements OnInit {
     this.reportState();
   }
 
-  /** Makes a change on the server, and then reads the project again, even if the change has failed. */
+  /** Whatever the server says, the page shows what holds there afterwards. */
   private async change(work: () => Promise<boolean>): Promise<boolean> {
     const isDone = await work();
     await this.getProjectInfo();

@@ -55,7 +55,7 @@ it('an adjusted total is sent, and the page stays', async () => {
   const submit = new Event('submit', { cancelable: true });
   page.querySelector('form')!.dispatchEvent(submit);
   expect(update).toHaveBeenCalledExactlyOnceWith({ TotalsInc: 500 });
-  // If the default is not prevented, the browser submits the form itself, and the app starts again.
+  // Otherwise the browser submits the form itself, and the app starts again.
   expect(submit.defaultPrevented).toBe(true);
 });
 

@@ -94,7 +94,7 @@ export class CostCentreTotalsComponent implements OnInit {
     this.currencyLabel = (await this.userService.getCurrencySymbol(this.companyId)) ?? '';
   }
 
-  /** Whether an amount was typed, but "Update" was not pressed. */
+  /** An amount was typed and not updated. */
   get isTyped(): boolean {
     return !!this.editor?.canUpdate;
   }

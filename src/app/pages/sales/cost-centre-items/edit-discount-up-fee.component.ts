@@ -20,10 +20,7 @@ export interface DiscountFeeValue {
   amount: number | string;
 }
 
-/**
- * Takes a discount or fee as a percentage or as an amount, and works out the other of the two. A discount can't exceed
- * the base amount.
- */
+/** Takes a discount or fee as a percentage or as an amount, and the other one follows. No discount exceeds the base. */
 @Component({
   selector: 'edit-discount-up-fee',
   templateUrl: './edit-discount-up-fee.component.html',
@@ -58,10 +55,7 @@ export class EditDiscountUpFeeComponent implements OnChanges, OnInit {
     });
   }
 
-  /**
-   * Keeps what was typed last if a line is added or deleted meanwhile. The base amount then changes, and the other of
-   * the two fields is worked out again.
-   */
+  /** A line that is added or deleted meanwhile changes the base, and not what was typed last. */
   ngOnChanges(): void {
     const { controls, dirty } = this.editDiscountFeeForm;
     const { selectOption: selectedOption, rate, amount } = this.formValues;

@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** Takes an amount that replaces the calculated one. "Reset" brings the calculated amount back. */
+/** Takes an amount in place of the one that was worked out, which "Reset" brings back. */
 @Component({
   selector: 'input-with-update-btn',
   template: `

@@ -25,10 +25,7 @@ import { FormatCurrencyPipe } from '../../../components/format-currency/format-c
 
 export type OpenLine = CostCentreLine<ServerRecord>;
 
-/**
- * The cost centre that `CostCentreItemsPage` shows. Every change is made on the server at once, and every amount comes
- * from there.
- */
+/** The cost centre that its page shows. Every change is made on the server at once, and every figure comes from there. */
 @Injectable()
 export class OpenCostCentreService {
   private readonly api = inject(APIService);
@@ -93,14 +90,14 @@ export class OpenCostCentreService {
     return !!(await this.projectApiService.updateCostCenter(...place, this.moduleCode, body, isQuote));
   }
 
-  /** Reads the project from the server again. Without an answer, the page keeps what it shows. */
+  /** The project as it is on the server now. Without an answer the page keeps what it shows. */
   async getProjectInfo(): Promise<void> {
     const asked = ++this.lastAsked;
     const { companyId, isQuote, tarVEXId } = this.projectInfo;
     await this.stockItemService.showLoading(translatable('Updating Data ...'));
     try {
       const project = await this.projectsAPI.downloadProject(companyId!, tarVEXId!, isQuote, this.moduleCode);
-      // An older answer that comes after a newer one is ignored.
+      // An older answer may come after a newer one.
       if (!project || asked < this.lastShown) return;
       this.lastShown = asked;
       this.projectInfo = project;
@@ -143,7 +140,7 @@ export class OpenCostCentreService {
     return this.laborApiService.submitDeletedItems([line as LabourLine], this.getLabourPlace(isAutoCalculateLabour));
   }
 
-  /** From now on, the server works out the hours of all labour lines. */
+  /** The server works out the hours of all lines from now on. */
   autoCalculateLabour(): Promise<boolean> {
     return this.laborApiService.submitUpdatedLabour(this.costCentre!.labour as LabourLine[], this.getLabourPlace(true));
   }

@@ -31,7 +31,7 @@ interface DraftRow extends Draft {
   isOkToDelete: boolean;
 }
 
-/** The jobs and quotes of Sales that were made or changed and not sent yet, by the day of the last change. */
+/** What was made or changed in Sales and not sent yet, by the day of the change. */
 @Component({
   selector: 'page-drafts',
   templateUrl: './drafts.page.html',
@@ -66,7 +66,7 @@ export class DraftsPage implements OnInit {
   protected isLoading = true;
   protected warning?: { title: string; message: string };
 
-  /** The local ids of the projects in today's agenda. */
+  /** The projects of today's agenda. */
   private agendaIds?: string[];
   private lastLoad = 0;
 

@@ -81,7 +81,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     void this.open(project, estimate);
   }
 
-  /** Tells the price book which lines the option has now. */
+  /** The price book is opened with what the option has by now. */
   ionViewWillLeave(): void {
     this.option.loadItems();
   }

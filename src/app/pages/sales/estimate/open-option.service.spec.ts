@@ -99,7 +99,7 @@ beforeEach(async () => {
   option = TestBed.inject(OpenOption);
 });
 
-/** Opens an option in a quote, or a new one if `at` is missing. The customer's default cost centre is plumbing. */
+/** A quote for a customer whose work is plumbing, with the option at the given place or a new one. */
 async function open(record: ServerRecord = {}, at?: number, more: Partial<SalesProject> = {}): Promise<SalesProject> {
   const CustomerDetails = { Id: 501, ServiceJobCostCenterId: PLUMBING };
   const project = fromServer(SalesProject, { CustomerDetails, SiteDetails: { Id: 701 }, ...record });
@@ -120,7 +120,7 @@ const line = (
 const membership = { MembershipId: 1, MembershipDiscount: 10, IsMembershipApplied: true };
 
 it.each<[string, ServerRecord, (project: SalesProject) => CostCenterItem[], (number | string)[]]>([
-  // The last column: total without tax, total with tax, price of the labour, savings.
+  // Without tax, with it, what the labour costs and what is saved
   ['tax of the company', {}, project => [line(tap, 2, project)], [280, 308, '$88.00', '$0.00']],
   ['a membership', membership, project => [line(tap, 2, project)], [252, 277.2, '$79.20', '$30.80']],
   [

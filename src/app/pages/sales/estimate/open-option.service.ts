@@ -52,9 +52,9 @@ export class OpenOption {
   isNewEstimate = false;
   /** Whether this is a cost centre of a job in Service. Such a job is not in the table of projects. */
   isService = false;
-  /** Whether the hours of labour are worked out from the other lines. */
+  /** The hours of labour follow from the other lines. */
   autoCalcLabor = true;
-  /** Whether something that was typed or chosen is not stored yet. */
+  /** Something that was typed or chosen is not stored yet. */
   formHasChanges = false;
   readonly estimateFormGroup = new FormGroup({
     heading: new FormControl('', { nonNullable: true }),
@@ -193,7 +193,7 @@ export class OpenOption {
     this.loadItems();
   }
 
-  /** Shows the lines and totals of the option, and tells the price book about them. */
+  /** Tells the price book, too, what the option has. */
   loadItems(): void {
     const { autoCalcLabor, estimate, project } = this;
     const { catalogs, labors, oneOffs, prebuilds } = estimate;

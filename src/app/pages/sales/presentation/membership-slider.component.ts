@@ -20,7 +20,7 @@ export interface PresentationMembership {
   isExisting: boolean;
 }
 
-/** The memberships on offer, the best first. A swipe shows those that don't fit on the screen. */
+/** The memberships on offer, the best first. What doesn't fit comes with a swipe. */
 @Component({
   selector: 'membership-slider',
   template: `

@@ -102,10 +102,7 @@ export class PresentationPage implements ViewDidEnter {
     void this.load();
   }
 
-  /**
-   * Updates options and totals, because the following pages may have changed prices or taken over changes from the
-   * office.
-   */
+  /** The pages after this one may have changed prices, or taken over what the office has changed. */
   ionViewDidEnter(): void {
     this.estimates = this.project.getProjectCostCenters(null, false);
     this.project.updateCostCentersTotals(null, this.isQuotesInService);
