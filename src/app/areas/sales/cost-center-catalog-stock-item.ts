@@ -1,7 +1,7 @@
 import { flag, model, modelOf, number, text } from '../../base/store/model';
 import { ItemAttachments } from '../prices/item-attachments';
 
-/** What a line keeps of its catalogue item. */
+/** The data of a catalogue item that is stored with a line of a cost centre. */
 export class CostCenterCatalogStockItem extends model({
   tarVEXId: number('Id'),
   favourite: flag('Favourite'),

@@ -13,8 +13,8 @@ import { SalesProject } from './sales-project';
 export function itemEntityOf<T extends CostCenterItem>(type: EntityType, itemClass: ModelClass<T>, list: LineList) {
   return class extends entityOf(type, itemClass) {
     /**
-     * The line's address on the server. Empty if its cost centre is not in the project, or if the cost centre lacks a
-     * line that is changed or deleted. Labour lines need not be listed there.
+     * The line's address on the server. Empty if the project lacks the cost centre, or the cost centre lacks the line.
+     * Only labour and new lines may be missing from the cost centre.
      */
     override getURL(withId: boolean): string {
       const { projectObj: project, costCenterObj } = this;

@@ -42,7 +42,7 @@ export class CostCenterItem extends model(
   }
 
   /**
-   * Returns to the tax code of the catalogue item, pre-build or membership that the line was made from. Labour and
+   * Resets the tax code to that of the catalogue item, pre-build or membership that the line was made from. Labour and
    * one-off items have no such code and keep theirs.
    */
   resetSalesTaxCodeId(): void {}

@@ -4,7 +4,7 @@ import { LabourRate } from '../prices/labour-rate';
 import { CostCenterItem } from './cost-center-item';
 
 export class CostCenterLabourItem extends extended(CostCenterItem, {
-  /** The hours are a share of the labour time of the cost centre. */
+  /** Whether the hours are a share of the labour time of the cost centre. */
   isAutoCalculated: flag('IsAutoCalculated'),
   /** The server id of its labour rate. */
   laborTypeId: number('LaborTypeId'),

@@ -80,7 +80,10 @@ export class CostCenter extends model(
     return kinds.length ? Object.fromEntries(kinds.map(kind => [kind, lists[kind]])) : lists;
   }
 
-  /** Discount and fee are percentages. Labour of a rate that has a line already is not added. */
+  /**
+   * Adds an item and updates the totals. `discount` and `fee` are in percent. A labour rate that already has a line is
+   * not added again.
+   */
   addItem(item: CostCenterItem, discount?: number, fee?: number): void {
     const isThere =
       item instanceof CostCenterLabourItem && this.labors.some(({ laborTypeId }) => laborTypeId === item.laborTypeId);

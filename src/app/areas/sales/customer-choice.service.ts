@@ -14,7 +14,10 @@ export class CustomerChoiceService {
   private readonly eventService = inject(EventService);
   private readonly projectsService = inject(ProjectsService);
 
-  /** A quote goes on offering what isn't taken, a job loses it. */
+  /**
+   * Stores whether the customer takes an option. One that he doesn't take stays in a quote as optional, but is deleted
+   * from a job on the server.
+   */
   selectCostCenter(project: SalesProject, costCenter: CostCenter, isSelected: boolean): Promise<void> {
     costCenter.isSelected = isSelected;
     if (project.isQuote) costCenter.type = isSelected ? 'Primary' : 'Optional';

@@ -29,13 +29,16 @@ export class ItemPricesService {
     return { project, tier, taxes };
   }
 
-  /** A new line takes the tax codes that the cost centre has of its own. */
+  /**
+   * Gives a new line the tax code that is set on its cost centre. If none is set, a one-off item gets the default tax
+   * code.
+   */
   async resetItemTaxCode(item: CostCenterItem, costCenter: CostCenter): Promise<void> {
     if (!(item instanceof CostCenterOneOffItem)) return takeTaxCode(item, costCenter);
     const { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId } = costCenter;
     const own = item.isMaterial && itemTaxCodeTarVEXId > 0 ? itemTaxCodeTarVEXId : labourTaxCodeTarVEXId;
     item.salesTaxCodeId = own > 0 ? own : ((await this.getDefaultPartTaxCode()) ?? item.salesTaxCodeId);
-    // The technician has typed what the customer pays, but in the US without tax.
+    // The technician has typed the price including tax, except in the US.
     if (this.numbersService.isUSBuild) return;
     item.setSellPrice(await this.numbersService.getPriceTaxRemoved(item.sellPriceInc, item.salesTaxCodeId));
   }

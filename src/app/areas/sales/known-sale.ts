@@ -87,7 +87,7 @@ export function addKnown(project: SalesProject, ids: string[]): void {
   Object.assign((project.known ??= {}), knownOf(recordsOf(project).filter(isMeant)));
 }
 
-/** The fields of a record, each text among them as `withoutPictures` gives it. */
+/** A copy of the fields, each picture in them shortened by `withoutPictures`. */
 export const fieldsWithoutPictures = (fields: object): ServerRecord =>
   JSON.parse(withoutPictures(JSON.stringify(fields)));
 

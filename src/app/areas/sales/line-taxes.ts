@@ -27,7 +27,7 @@ export function newLineOf(
   return line;
 }
 
-/** A new line takes the tax codes that the cost centre has of its own. */
+/** Gives a new line the tax code that is set on its cost centre, if any. */
 export function takeTaxCode(line: CostCenterItem, codes: OwnTaxCodes): void {
   const own = line instanceof CostCenterLabourItem ? codes.labourTaxCodeTarVEXId : codes.itemTaxCodeTarVEXId;
   if (own > 0) line.salesTaxCodeId = own;
@@ -55,7 +55,7 @@ export function taxAnew(line: CostCenterItem, taxes: Taxes): void {
 const priceInc = (line: CostCenterItem, taxes: Taxes): number =>
   taxes.add(line.sellPrice, line.salesTaxCodeId, line instanceof CostCenterLabourItem);
 
-/** Works out, including tax, the prices of a line with and without its add-on. */
+/** Works out both unit prices of a line including tax: the one with its add-on and the one without. */
 export function taxUnitPrices(line: CostCenterItem, taxes: Taxes): void {
   if (!hasAddon(line)) return;
   const prices = line instanceof CostCenterCatalogItem ? line : line.prebuildItem;

@@ -29,7 +29,7 @@ export interface SellPrice {
   priceInc: number;
 }
 
-/** A new line of a cost centre. */
+/** Makes a new line of a cost centre from an item of the price book. */
 export function lineOf(item: PriceBookItem, qty: number, pricing: Pricing, isAddonApplied = false): PriceBookLine {
   const line =
     item instanceof CatalogueItem

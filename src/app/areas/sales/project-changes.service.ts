@@ -58,7 +58,7 @@ export class ProjectChangesService {
         await this.sendChange(project, message, readCurrent);
       } catch (error) {
         const refusal = error as FormattedError;
-        // Of a quote with thirty options, the server doesn't say which one it means.
+        // The server's error doesn't name the option, and a quote may have thirty of them. So its name is added here.
         if (refusal.status === 422 && refusal.errorCode < ErrorCode.firstAboutProject)
           refusal.about = nameOf(message, project, deletedByOffice(refusal) === 'line');
         failures.push(refusal);
@@ -98,7 +98,7 @@ export class ProjectChangesService {
     readCurrent: () => Promise<SaleRecord[]>,
   ): Promise<void> {
     const isDeletion = message.isDeleteMessage();
-    // A deletion has no idempotency key: its attempts tell later that it may have arrived.
+    // A deletion has no idempotency key. Its count of attempts shows later that it may have arrived.
     if (isDeletion) await this.apiMessageDbService.prepare(Object.assign(message, { syncAttempts: 1 }));
     const now = message.isPatchMessage() ? findSame(project, message, await readCurrent()) : undefined;
     const body = now ? withOthers(project, message, now) : message.body;
@@ -162,7 +162,10 @@ function findSame(project: SalesProject, message: ApiMessage, current: SaleRecor
   return current.find(({ kind, tarVEXId }) => kind === own?.kind && tarVEXId === own.tarVEXId)?.fields;
 }
 
-/** A change names all fields. Those that were left alone here must not undo what the office has done since. */
+/**
+ * The body of a change, which names all fields of its record. Those that were not changed here get the values that the
+ * server has now, so that the work of the office is not undone.
+ */
 function withOthers(project: SalesProject, message: ApiMessage, now: ServerRecord): object {
   const own = knownOf(project, message);
   const isLeftAlone = ([name, value]: [string, unknown]) => name in now && !isDifferent({ [name]: value }, own?.fields);
@@ -177,7 +180,10 @@ function learn(project: SalesProject, message: ApiMessage): void {
   if (own) own.fields = { ...own.fields, ...fieldsWithoutPictures(message.body as object) };
 }
 
-/** What was deleted from a job is new to the server when the customer takes it after all. */
+/**
+ * Forgets the server ids of a deleted record and its lines. If the customer takes the option after all, it is created
+ * again.
+ */
 function forget(project: SalesProject, id: string): void {
   const known = project.known ?? {};
   for (const [key, { option }] of Object.entries(known)) if (key === id || option === id) delete known[key];

@@ -57,7 +57,7 @@ export class ProjectSenderService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** What the server said when it refused the last project. Empty where nothing arrived. */
+  /** The reason why the last project was refused. Empty if it was not refused, even if it could not be sent. */
   refusal = '';
 
   private lastSend: Promise<unknown> = Promise.resolve();
@@ -204,7 +204,7 @@ export class ProjectSenderService {
     return sent;
   }
 
-  /** The server's copy of the new project. There may be none where an earlier try has made it for another company. */
+  /** The server's copy of the new project. There may be none if an earlier try has created it for another company. */
   private async readMade(project: SalesProject, id: number, isUncertain: boolean): Promise<SalesProject | undefined> {
     try {
       return await this.projectDownload.getProject(project, id);
@@ -218,8 +218,8 @@ export class ProjectSenderService {
     // Between two attempts, a refresh may have stored the server's copy as a second project.
     await this.projectsService.delete({ filters: { tarVEXId: project.tarVEXId, isQuote: !!project.isQuote } });
     if (await this.projectsService.getById(project.id)) await this.projectsService.updateProject(project, true);
-    // A new job from a form in Service has no row yet. The row tells the form, even after a restart, that the server
-    // has the job. It is stored as a draft because a refresh leaves drafts alone.
+    // A project from the form in Service is not in the table yet. It is stored now, so that the form knows, even after
+    // a restart, that the server has it. A refresh leaves it alone because it is a draft.
     else await this.projectsService.store(Object.assign(project, { draft: true }), true);
     await this.apiMessageDbService.delete({ filters: { entityId: project.id, apiType: 'post' } });
   }

@@ -17,7 +17,7 @@ export class ProjectTaxesService {
   private readonly projectsService = inject(ProjectsService);
   private readonly taxCodeService = inject(TaxCodeService);
 
-  /** All cost centres take over the tax codes of their project, and their lines the prices with that tax. */
+  /** Gives all cost centres the tax codes of their project, and works out their prices with that tax. */
   async apply(project: SalesProject): Promise<void> {
     const [taxes, rates, partTaxCode] = await Promise.all([
       this.numbersService.getTaxes(),
@@ -40,7 +40,7 @@ export class ProjectTaxesService {
 }
 
 /**
- * Returns labour and one-off items to their default tax codes if the project sets none. They would otherwise keep the
+ * Resets labour and one-off items to their default tax codes if the project sets none. They would otherwise keep the
  * code that was set before.
  */
 function resetTaxCodes(costCenter: CostCenter, rates: LabourRate[], partTaxCode?: TaxCode): void {

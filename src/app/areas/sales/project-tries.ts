@@ -5,7 +5,7 @@ import { ServerRecord } from '../../base/store/server-record';
 const OWNER = ['CompanyId', 'CustomerId', 'SiteId'];
 const FIXED = [...OWNER, 'RequestNo', 'OrderNo', 'DueDate', 'TechnicianId'];
 
-/** What a new project was sent as, with its company. */
+/** The body with which a new project was sent, and its company. */
 export type ProjectTry = ServerRecord;
 
 export const tryOf = ({ entity, body }: ApiMessage): ProjectTry => ({

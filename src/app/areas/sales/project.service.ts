@@ -58,8 +58,8 @@ export class ProjectsService extends TableService<SalesProject> {
   }
 
   /**
-   * A refresh that has asked the server before this must not replace the open project: what is written to that from now
-   * on would be lost.
+   * Opens a project on the sales pages. A refresh that began before this must not replace it, because changes that are
+   * made from now on would be lost.
    */
   set project(project: SalesProject | undefined) {
     this.openProject = project;
@@ -85,7 +85,7 @@ export class ProjectsService extends TableService<SalesProject> {
     return project;
   }
 
-  /** The server sends no signature. */
+  /** Keeps the stored signature when a project is downloaded, because the server sends none. */
   protected override takeOver(downloaded: SalesProject, stored: Row): void {
     super.takeOver(downloaded, stored);
     const { signature, signed } = this.createObject(JSON.parse(stored['record'] as string));
@@ -109,8 +109,8 @@ export class ProjectsService extends TableService<SalesProject> {
     project.lastModifiedDate = formatDate(null, TIME_STAMP);
     const queued = keepDraft ? [] : this.queueChanges(project);
     if (!keepDraft) project.draft = isUnsent(project);
-    // The rows hold what is being queued. The page goes on changing the project, and a later change in them would be
-    // stored without being queued.
+    // The rows are made now, so that they hold exactly what is being queued. The page goes on changing the project, and
+    // a later change in the rows would be stored without being queued.
     let rows = this.toRows([project]);
     const { length } = await queued;
     if (length && !project.draft) rows = this.toRows([Object.assign(project, { draft: true })]);

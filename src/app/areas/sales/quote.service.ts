@@ -79,9 +79,9 @@ export class QuoteService {
   }
 
   /**
-   * Ends a conversion when this device has the new job. Tells the technician its number. Also tells its order number if
-   * that differs from what was typed now, because an earlier try may have set it. If the office deletes the job, the
-   * quote can be converted again.
+   * Tells the technician the number of the new job, once this device has it. Also tells its order number if an earlier
+   * try has set another one than was typed now. Deletes the key of the conversion, so that the quote can be converted
+   * again if the office deletes the job.
    */
   endConversion(quote: AnyQuote, job: ServerRecord, { PONumber }: ConversionBody): void {
     this.idempotencyKeys.deleteIdempotencyKey$(this.getConversionUrl(quote));
@@ -124,7 +124,7 @@ export class QuoteService {
   async processQuoteSignature(quote: SalesProject, query = ''): Promise<SignatureResult | undefined> {
     const { isQuote, signature } = quote;
     const options = [...quote.getProjectCostCenters(null, false), ...quote.getProjectCostCenters(null, true)];
-    // Somebody may have bought nothing but a membership.
+    // The customer may have bought only a membership.
     const accepted = options.find(({ type }) => type === 'Primary');
     if (!isQuote || !signature || !accepted?.sectionID) return undefined;
     const url = `${this.getQuoteUrl(quote)}sections/${accepted.sectionID}/costCenters/${accepted.tarVEXId}${query}`;

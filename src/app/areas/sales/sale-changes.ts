@@ -40,7 +40,7 @@ export function changesOf(project: SalesProject): MessageConfiguration[] {
     ([key, { kind, option }]) => kind !== 'project' && !here.has(key) && (!option || here.has(option)),
   );
   const changed = [...records, own].filter(
-    // A new option brings its lines.
+    // The message that creates an option also creates its lines.
     ({ key, fields, option }) => (!option || known[option]) && isDifferent(fields, known[key]?.fields),
   );
   return [
@@ -64,7 +64,7 @@ export function isDifferent(fields: object, known?: object): boolean {
 }
 
 /**
- * The change that deletes a record on the server. The record is no longer in the project, so one with only its ids
+ * The change that deletes a record on the server. If the record is no longer in the project, one with only its ids
  * takes its place: they are enough for the address.
  */
 function deletionOf(

@@ -34,7 +34,7 @@ export interface SalesNavParams {
   companyId?: number;
   /** The customer's sites that are stored on this device. */
   customerSites?: Site[];
-  /** What was chosen comes from the server's search, not from this device. */
+  /** Whether the choice comes from the server's search, not from this device. */
   newAPI?: boolean;
   /** What the technician can do on the page of a customer or site. */
   pageAction?: ProjectAction;
@@ -51,11 +51,11 @@ export interface SalesNavParams {
   /** The line that the option already has of the item. */
   itemAdded?: PriceBookLine | null;
   qty?: number | string | null;
-  /** The item is listed with its add-on. */
+  /** Whether the item is listed with its add-on. */
   isAddonApplied?: boolean;
   /** Which list of the price book is shown. */
   partsType?: 'catalogue' | 'prebuild';
-  /** The list of pre-builds shows service fees instead. */
+  /** Set if the list of pre-builds shows service fees instead. */
   type?: 'service';
   /** The lines that the option already has. */
   addedItems?: PriceBookLine[];

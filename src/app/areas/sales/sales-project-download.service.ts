@@ -22,7 +22,7 @@ export class SalesProjectDownloadService {
     return this.read(record, !!isQuote);
   }
 
-  /** A job or quote that has come with another answer. */
+  /** Makes the project from a record that the caller has already read from the server. */
   async read(record: ServerRecord, isQuote: boolean): Promise<SalesProject> {
     return saleOf(record, isQuote, await this.pricingTiersService.get());
   }

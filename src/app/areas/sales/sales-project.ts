@@ -22,7 +22,7 @@ interface ProjectMembership {
   isMembershipApplied: boolean;
 }
 
-/** What the customer says to a quote. */
+/** The customer's answer to a quote in Service. */
 interface QuoteAcceptance {
   /** What the customer accepts. If the quote has changed since, he hasn't accepted it: see `isAccepted`. */
   sale?: SignedSale;
@@ -144,7 +144,7 @@ export class SalesProject extends model(
   'getProjectPricingtier',
 ) {
   override mapAPIData(record?: ServerRecord): void {
-    // A record without its customer or site says nothing about them.
+    // If the record has no customer or site, the project keeps those that it has.
     const { customerDetails = null, siteDetails = null } = this;
     super.mapAPIData(record);
     this.customerDetails ??= customerDetails;
@@ -161,7 +161,7 @@ export class SalesProject extends model(
     this.projectPricingTier = undefined;
   }
 
-  /** The pricing tier of the project, which is read only once. Nothing if that fails. */
+  /** Reads the pricing tier of the project, and keeps it for the next call. Returns nothing if it can't be read. */
   async getProjectPricingtier(
     pricingTiers: Pick<TableService<PricingTier>, 'getBytarVEXId'>,
   ): Promise<PricingTier | undefined> {
@@ -184,7 +184,10 @@ export class SalesProject extends model(
       .filter(({ isMembership }) => !(membership ?? isMembership) === !isMembership);
   }
 
-  /** The stored totals of the cost centres have their discount already, also one that the office has given. */
+  /**
+   * Adds up the cost centres. With `useStoredTotals`, or if the office has given a discount, their stored totals are
+   * used, which already include the discount.
+   */
   getProjectTotals(selected?: boolean | null, useStoredTotals = false): ProjectTotals {
     const isStored = useStoredTotals || this.isDiscountFeeApplied;
     const sum = { subTotal: 0, subTotalInc: 0, totalSavings: 0, totalSavingsInc: 0 };

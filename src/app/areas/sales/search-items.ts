@@ -93,7 +93,7 @@ export class SearchItems {
     else this.loadForms();
   }
 
-  /** Nothing is ticked in the new form. */
+  /** Makes a new form for the listed items, with nothing ticked. */
   loadForms(): void {
     const form = new FormRecord<Control>({});
     this.addControls(form);
@@ -213,7 +213,7 @@ export class SearchItems {
     return this.takesAddons && item instanceof CatalogueItem && item.addonApplied;
   }
 
-  /** Notes what a page with the details needs. */
+  /** Notes the line and the quantity of an item for the page with its details. */
   openListItem(item: PriceBookItem): void {
     this.itemAdded = this.getAddedItem(item) ?? null;
     this.qty = this.itemAdded ? this.itemAdded.qty : this.qtyOf(this.idOf(item));

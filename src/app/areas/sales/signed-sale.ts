@@ -10,7 +10,7 @@ export interface SignedSale {
   /** The options that the customer takes, with their lines and quantities, as a text to compare. */
   options: string;
   totalInc: number;
-  /** The server has the signature. */
+  /** Whether the server has the signature. */
   isSent?: boolean;
 }
 
@@ -28,11 +28,14 @@ export const totalOf = (project: SalesProject): number =>
 /** A difference of less than one comes from rounding. */
 export const isSameAmount = (one: number, other: number): boolean => Math.abs(one - other) < 1;
 
-/** The signature on what is chosen now. Another choice, customer or amount has none. */
+/**
+ * The signature, if the customer has signed what is chosen now. Empty if the choice, the customer or the amount has
+ * changed since.
+ */
 export const signatureOf = (project: SalesProject): string =>
   isWhole(project, signedOf(project)) ? project.signature : '';
 
-/** Whether a signature on this choice is still to be sent, also where the office asks for another amount by now. */
+/** Whether a signature on this choice is still to be sent, even if the office has changed the amount since. */
 export const isSignatureWaiting = (project: SalesProject): boolean =>
   isOfChoice(project, signedOf(project)) && !project.signed!.isSent;
 

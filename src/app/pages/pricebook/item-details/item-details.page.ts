@@ -143,7 +143,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
   protected override change(line: Line, qty?: number): boolean {
     if (!super.change(line, qty) && !this.isAddonChanged) return false;
     this.refreshPrices(line);
-    // What the server or the office has priced stays.
+    // A price that the server or the office has set stays.
     if (this.isAddonChanged || (line instanceof CostCenterCatalogItem && line.isAutoCalculated)) {
       const { priceExc, priceInc } = unitPriceOf(line);
       line.setSellPrice(priceExc);

@@ -98,8 +98,8 @@ export class OneOffItemPage implements ViewWillLeave {
   });
 
   /**
-   * Identifies the new line after a lost answer. As long as the cost centre is known to have only these lines, the next
-   * try is for the same one.
+   * The same at every try to add this line, so that a lost answer leads to no second one. Lists the lines that the cost
+   * centre has, and so differs for the next new line.
    */
   private readonly newOne = this.isService && !this.item ? this.listLines() : '';
   private hasSent = false;

@@ -133,7 +133,7 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
     }
     await this.userService.onCurrentModuleChange();
     await this.enter();
-    // The tabs keep the page while others lie over it.
+    // The tabs keep this page while other pages lie over it. The address tells when it shows again.
     this.router.events
       .pipe(
         filter(event => event instanceof NavigationEnd && event.urlAfterRedirects.startsWith('/tabs/')),

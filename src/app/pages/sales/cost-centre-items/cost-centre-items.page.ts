@@ -98,7 +98,7 @@ export class CostCentreItemsPage implements OnInit {
   /** The name and type that the server has. Unknown after a failed try to change them, because it may have arrived. */
   private savedName?: string;
   private savedType?: number;
-  /** The description as the server may have it: as it was read, then as each try has said it. */
+  /** The description as the server may have it: as it was read, and as each failed try has sent it. */
   private savedNotes = [''];
   private notesHasChanged = false;
   private readonly once = new Once();
@@ -273,7 +273,7 @@ export class CostCentreItemsPage implements OnInit {
     this.reportState();
   }
 
-  /** Whatever the server says, the page shows what holds there afterwards. */
+  /** Makes a change and then reads the project again, even if the change has failed. */
   private async change(work: () => Promise<boolean>): Promise<boolean> {
     const isDone = await work();
     await this.getProjectInfo();
@@ -301,7 +301,7 @@ export class CostCentreItemsPage implements OnInit {
     if (id) this.setType(id);
   }
 
-  /** Chooses the type of the cost centre, whose name also becomes the name of the cost centre. */
+  /** Sets the type of the cost centre, and names the cost centre after it. */
   private setType(id: number): void {
     this.costCentreId = id;
     this.costCentreTitle = this.setupCostCentersService.getCostCenterTitle(this.selectedSetupCostCenters, id);

@@ -94,7 +94,7 @@ export class CostCentreTotalsComponent implements OnInit {
     this.currencyLabel = (await this.userService.getCurrencySymbol(this.companyId)) ?? '';
   }
 
-  /** An amount was typed and not updated. */
+  /** Whether an amount was typed and "Update" not pressed yet. */
   get isTyped(): boolean {
     return !!this.editor?.canUpdate;
   }

@@ -58,8 +58,8 @@ export class OpenCostCentreService {
   readonly moduleCode = this.isInvoicing ? 'IV' : 'QS';
 
   /**
-   * Identifies the new cost centre after a lost answer. As long as the quote is known to have only these cost centres,
-   * the next try is for the same one.
+   * The same at every try to add this cost centre, so that a lost answer leads to no second one. Lists the cost centres
+   * that the quote has, and so differs for the next new one.
    */
   private readonly newOne = [this.projectInfo.tarVEXId, ...this.projectInfo.getCostcentersIDs()].join();
   private lastAsked = 0;
@@ -90,7 +90,7 @@ export class OpenCostCentreService {
     return !!(await this.projectApiService.updateCostCenter(...place, this.moduleCode, body, isQuote));
   }
 
-  /** The project as it is on the server now. Without an answer the page keeps what it shows. */
+  /** Reads the project from the server. If there is no answer, the page keeps what it shows. */
   async getProjectInfo(): Promise<void> {
     const asked = ++this.lastAsked;
     const { companyId, isQuote, tarVEXId } = this.projectInfo;

@@ -81,7 +81,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     void this.open(project, estimate);
   }
 
-  /** The price book is opened with what the option has by now. */
+  /** Tells the price book, which may open next, what the option has now. */
   ionViewWillLeave(): void {
     this.option.loadItems();
   }

@@ -52,9 +52,9 @@ export class OpenOption {
   isNewEstimate = false;
   /** Whether this is a cost centre of a job in Service. Such a job is not in the table of projects. */
   isService = false;
-  /** The hours of labour follow from the other lines. */
+  /** Whether the hours of labour are worked out from the other lines. */
   autoCalcLabor = true;
-  /** Something that was typed or chosen is not stored yet. */
+  /** Whether something that was typed or chosen is not stored yet. */
   formHasChanges = false;
   readonly estimateFormGroup = new FormGroup({
     heading: new FormControl('', { nonNullable: true }),
@@ -176,8 +176,8 @@ export class OpenOption {
       this.eventService.publish(this.isValidForm() ? 'EVENT_ESTIMATE_VALID_DATA' : 'EVENT_ESTIMATE_INVALID_DATA');
     this.loadItems();
     this.formHasChanges = false;
-    // A job in Service is not in the table. The page with its bill learns of the change from an event and keeps the
-    // job.
+    // A job in Service is not in the table of projects. The page with its bill learns of the change from an event and
+    // keeps the job.
     const isSaved = await this.projectsService.saveProject(project);
     this.formHasChanges ||= !isSaved;
     return isSaved;
@@ -193,7 +193,7 @@ export class OpenOption {
     this.loadItems();
   }
 
-  /** Tells the price book, too, what the option has. */
+  /** Shows the lines and totals of the option, and tells the price book which lines it has. */
   loadItems(): void {
     const { autoCalcLabor, estimate, project } = this;
     const { catalogs, labors, oneOffs, prebuilds } = estimate;

@@ -77,7 +77,7 @@ export class PresentationPage implements ViewDidEnter {
 
   protected logo = '';
   protected companyName = '';
-  /** `loading` ends when the cards of the options are created, `rendering` when they can be shown. */
+  /** `loading` ends when the page begins to build the cards of the options, `rendering` when all cards are built. */
   protected loading = true;
   protected rendering = true;
   protected hasFailed = false;
@@ -102,7 +102,10 @@ export class PresentationPage implements ViewDidEnter {
     void this.load();
   }
 
-  /** The pages after this one may have changed prices, or taken over what the office has changed. */
+  /**
+   * Works out the totals again, because the pages after this one may have changed prices, or taken over changes of the
+   * office.
+   */
   ionViewDidEnter(): void {
     this.estimates = this.project.getProjectCostCenters(null, false);
     this.project.updateCostCentersTotals(null, this.isQuotesInService);
@@ -213,8 +216,8 @@ export class PresentationPage implements ViewDidEnter {
   }
 
   /**
-   * Notes the customer's own membership in the project, unless another one is applied. Nobody has chosen anything yet,
-   * so nothing is stored.
+   * Notes the customer's own membership in the project, unless a membership is already applied. Nobody has chosen
+   * anything yet, so nothing is stored.
    */
   private noteMembership(): void {
     const { tarVEXId, isMembershipApplied } = this.project.projectMembership;

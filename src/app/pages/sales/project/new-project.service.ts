@@ -49,7 +49,7 @@ export class NewProject {
     Object.assign(this, { corrected, customer, isQuote, site });
   }
 
-  /** Changes the company, and clears the customer and site, which belong to another one. */
+  /** Changes the company, and clears the customer and site, because they belong to the previous company. */
   async setCompany(companyId: number): Promise<void> {
     this.companyId = companyId;
     await this.setCustomer(null);

@@ -67,7 +67,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter {
   protected companies: Company[] = [];
   protected scripts?: ScriptSource;
 
-  /** The customer was found on the server, which then knows the sites as well. */
+  /** Whether the customer was found on the server, which then knows his sites as well. */
   protected newAPI = false;
   private isLeaving = false;
 
