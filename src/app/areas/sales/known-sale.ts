@@ -81,7 +81,7 @@ export const knownOf = (records: SaleRecord[]): KnownSale =>
     records.map(({ key, record: _, fields, ...place }) => [key, { ...place, fields: fieldsWithoutPictures(fields) }]),
   );
 
-/** Notes that the server now has these records as they are here. The id of an option includes its lines. */
+/** Notes that the server now has these records as they are here. The id of an option also stands for its lines. */
 export function addKnown(project: SalesProject, ids: string[]): void {
   const isMeant = ({ key, option = '' }: SaleRecord) => ids.includes(key) || ids.includes(option);
   Object.assign((project.known ??= {}), knownOf(recordsOf(project).filter(isMeant)));

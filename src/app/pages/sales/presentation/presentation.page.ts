@@ -204,8 +204,8 @@ export class PresentationPage implements ViewDidEnter {
   }
 
   /**
-   * Waits until all cards are built. Each of them publishes an event, and the last one is followed by a second without
-   * any.
+   * Waits until all cards are built. Each of them publishes an event, and all are built when a second has passed
+   * without one.
    */
   private areCardsBuilt(): Promise<unknown> {
     const { EVENT_PRESENTATION_COMPLETE } = this.eventService.events;
