@@ -31,8 +31,8 @@ const KINDS: Record<ItemType, string> = translatable({
 
 /**
  * The items in a list of the price book, which of them are ticked, and their quantities. "Add" makes a line of each
- * ticked item, and the page of the open cost centre takes it from an event. Each page with such a list provides its own
- * instance.
+ * ticked item and publishes it in an event, from which the open option takes it. Each page with such a list provides
+ * its own instance.
  */
 @Injectable()
 export class SearchItems {

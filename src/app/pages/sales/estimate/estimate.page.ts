@@ -152,7 +152,8 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     if (!isResolved || resolved === project || !billed) return translatable('Resolving time failed try again.');
     billed.resolvedLabour = billed.labors.map(line => new CostCenterLabourItem(line));
     this.projectsService.setInitialData(resolved);
-    // This also publishes an event, on which the bill keeps this job instead of the one from before.
+    // This also publishes an event, on which the bill forgets the job that it kept for a restart: the server has
+    // everything now.
     await this.projectsService.updateProject(resolved, true);
     await this.open(resolved, billed);
     this.option.autoCalcLabor = false;

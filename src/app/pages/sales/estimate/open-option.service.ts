@@ -151,7 +151,10 @@ export class OpenOption {
     else this.loadItems();
   }
 
-  /** Gives the same hours to all labour lines, so that together they cover the labour time of the other lines. */
+  /**
+   * Gives the same hours to all labour lines, so that together they cover the labour time of the other lines, less the
+   * time of service fees.
+   */
   distributeLabourTime(): void {
     const { labors, prebuilds } = this.estimate;
     const multiplierOf = ({ laborTypeId }: CostCenterLabourItem) =>
