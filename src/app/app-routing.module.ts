@@ -6,7 +6,7 @@ import { TimesheetTabsPageModule } from './pages/timesheet/timesheet-tabs/timesh
 import { loggedIn } from './shell/session/logged-in.guard';
 import './start-icons';
 
-/** Matches only addresses that begin with this path, so that no other address loads the module of these tabs. */
+/** Matches only addresses that begin with this path, so that no other address loads the module behind it. */
 const under =
   (path: string): CanMatchFn =>
   (_, [first]) =>

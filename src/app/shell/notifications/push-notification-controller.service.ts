@@ -117,7 +117,7 @@ export class PushNotificationControllerService {
       if (!deviceToken) await this.removeShown();
       if (hasLoggedOut()) return false;
       await this.userService.update({ deviceToken: token });
-      // The push service may have replaced the token again while the server was registering it.
+      // The push service may have replaced the token while the server was registering it.
       void this.attempt('registerDevice() updateDeviceToken failed.', this.replaceToken(employeeId, token));
       return true;
     } catch (error) {

@@ -109,7 +109,7 @@ export class StockPoPage implements OnDestroy, OnInit {
   }
 
   constructor() {
-    // `isFromPO` and `isInvoicing` decide which module the requests for the items of this order name.
+    // The requests for the items of this order name a module, which depends on `isFromPO` and `isInvoicing`.
     this.addNavParams({ isFromPO: true });
     this.stockItemService.isInvoicing = false;
     inject(ObservableService)
@@ -243,7 +243,7 @@ export class StockPoPage implements OnDestroy, OnInit {
     return !!order;
   }
 
-  /** Hands over what the pages need that choose and show items. */
+  /** Hands over what the pages for choosing and showing items need. */
   private setStockItemNavParams(more: object = {}): void {
     const { companyId, supplierId, orderNo: stockPOId } = this.stockPurchaseOrder;
     this.addNavParams({
