@@ -13,7 +13,7 @@ const under =
     first?.path === path;
 
 const routes: Routes = [
-  // Each container answers every address that begins with its own path, so they stand before the plain entries.
+  // The pages with tabs come first, because each of them answers every address that begins with its own path.
   { path: '', canMatch: [under('timesheet-tabs')], loadChildren: () => TimesheetTabsPageModule },
   { path: '', canMatch: [under('service-tabs')], loadChildren: () => ServiceTabsPageModule },
   {

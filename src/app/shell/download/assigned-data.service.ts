@@ -25,7 +25,7 @@ export type ModuleName = 'Timesheet' | 'Sales' | 'Service';
 interface Run {
   /** True to refresh what is on the device, false to download it for the first time. */
   checkLocalData: boolean;
-  /** Without a name: what the user's default module needs and the device doesn't hold yet. */
+  /** If missing, the run downloads what the user's default module needs and the device doesn't hold yet. */
   moduleName?: ModuleName;
   logouts: number;
 }

@@ -113,7 +113,7 @@ export class PushNotificationControllerService {
 
       const { employeeId, deviceToken } = user;
       await this.notificationDeviceAPI.registerDeviceToken({ employeeId, token });
-      // What the system still shows was sent to whoever used the device before.
+      // The notifications that still show were sent to whoever used the device before.
       if (!deviceToken) await this.removeShown();
       if (hasLoggedOut()) return false;
       await this.userService.update({ deviceToken: token });

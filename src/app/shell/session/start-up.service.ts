@@ -109,7 +109,7 @@ export class StartUpService {
     this.sideMenuService.isDrawn = true;
     void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.cleanUpKeys());
     void this.attempt('TasksAPIService.triggerSync', this.tasksAPIService.triggerSync());
-    // Otherwise the first change would have to wait for this, and would be queued as it looks a moment later.
+    // Loaded ahead. Otherwise the first change would wait for this, and be queued as it looks a moment later.
     await this.attempt('MessageKinds.load', this.messageKinds.load());
   }
 

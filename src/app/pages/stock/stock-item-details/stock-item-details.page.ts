@@ -113,7 +113,7 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
     if (this.isBackButtonOff) this.commonService.enableHardwareBackButton();
   }
 
-  /** Leaves the page. A list gets the choice. Changes that would have been sent from here are dropped. */
+  /** Leaves the page. If a list has opened it, the list gets the choice. Otherwise changes are dropped. */
   protected async goBack(): Promise<void> {
     await this.once.take('leave', async () => {
       if (!this.isFromCC) {

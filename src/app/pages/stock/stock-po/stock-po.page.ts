@@ -160,7 +160,8 @@ export class StockPoPage implements OnDestroy, OnInit {
     const content = this.translate.instant(isComingFromJob ? 'Updating Job PO...' : 'Updating Stock PO...');
     await this.loadingService.present({ content });
     try {
-      // The request names all fields, and those that were left alone must not undo what the office has changed since.
+      // Reads the order first, because the request names all fields: those that weren't changed here must not undo what
+      // the office has changed.
       if (!this.takeOrder(await ordersService.downloadStockPOInfo(orderNo, companyId))) return;
       const { notes: orderNotes, storageDevice: storageDeviceId } = this;
       await ordersService.updateStockPO({
