@@ -82,7 +82,7 @@ describe('LoginPage', () => {
     expect(await userService.getAppVersion()).toBe('1.9');
   });
 
-  it('replaces a user record that cannot be read only at a login', async () => {
+  it('replaces an unreadable user record only when somebody logs in', async () => {
     const read = vi.spyOn(userService, 'get').mockRejectedValue({ message: 'unreadable' });
     const write = vi.spyOn(userService, 'store');
     const { componentInstance: page } = await open();
