@@ -60,7 +60,7 @@ const ADDRESSES = { Service: '/service-tabs/service-agenda', Timesheet: '/timesh
 /** How long other work waits until a slow phone has drawn the day, in milliseconds. */
 const DRAWING_TIME = 100;
 
-/** The single-project view in which the agenda goes no further than tomorrow. No such view goes back before today. */
+/** The single-project view in which Service shows only today and tomorrow. Any other one shows later days, too. */
 const NEXT_DAY_ONLY = 2;
 
 /**
@@ -116,11 +116,9 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
 
   @Input({ required: true }) module!: 'Service' | 'Timesheet';
 
-  /**
-   * The technician has come back to the page. Nothing has been read yet, so a listener may still choose another day.
-   */
+  /** The technician has come back to the page. Its day is read after this, so a listener may still choose another. */
   @Output() readonly entered = new EventEmitter<void>();
-  /** Stored data has been read again: the agenda, the settings or the technician's rights. */
+  /** The agenda, the settings or the technician's rights have been read again. */
   @Output() readonly updated = new EventEmitter<void>();
 
   currentDate = formatDate();
@@ -174,7 +172,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     this.releaseData();
     if (!(await this.isDownloaded())) await this.agendaService.doRefresh(this, this.module, { checkLocalData: false });
     void this.enter();
-    // The tabs keep this page while another one lies over it, so only the address tells when it shows again.
+    // The tabs keep this page while another one lies over it, so the address tells when it shows again.
     this.router.events
       .pipe(
         filter(event => event instanceof NavigationEnd && event.urlAfterRedirects.startsWith(this.address)),
@@ -238,7 +236,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     const currentDate = this.today.follow(this.currentDate);
     const isNewDay = currentDate !== this.currentDate;
     this.currentDate = currentDate;
-    // After midnight, a running update may still be of the day before.
+    // After midnight, a running refresh may still be for the day before. This one waits for it.
     if (isNewDay) void this.pullDay(true);
     this.dateTimeService.setDateForTimesheet(currentDate);
     const parts = [

@@ -19,7 +19,7 @@ const SUFFIXES = {
   [ContractStatus.expired]: ' (EXPIRED)',
 };
 
-/** The contract that an asset falls under. Each page with one provides a choice of its own. */
+/** Chooses the contract that an asset falls under. Each page that shows a contract provides its own instance. */
 @Injectable()
 export abstract class ContractChoice {
   private readonly loadingService = inject(LoadingService);

@@ -12,7 +12,7 @@ export class SiteContractChoice extends ContractChoice {
 
   protected readonly offersEnded = true;
   private readonly siteID = this.navParamsService.get<number>('siteID');
-  /** The site's record of the asset, once it has one. */
+  /** The asset whose contract is chosen. Undefined while a new one is being added. */
   private asset?: { tarVEXId: number | null; id: string };
 
   override start(asset: Parameters<ContractChoice['start']>[0] & { tarVEXId: number | null; id: string }): void {

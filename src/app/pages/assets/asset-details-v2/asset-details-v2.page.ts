@@ -32,7 +32,7 @@ export class AssetDetailsPage extends AssetDetails<Asset> implements OnInit, OnD
   protected override readonly hasAttachments = true;
 
   private readonly costcenterID = this.navParamsService.get<number | null>('costcenterID', null);
-  /** The asset's place on the cost centre, where it has one. */
+  /** The id of the asset's record on the cost centre, if it has one. */
   private readonly placeID = this.navParamsService.get('isCCAsset', false)
     ? this.navParamsService.get<string>('ccAssetUUID')
     : undefined;
@@ -98,7 +98,7 @@ export class AssetDetailsPage extends AssetDetails<Asset> implements OnInit, OnD
     void this.toastService.presentToast(text);
   }
 
-  /** What the test page knows of an asset that the device has no record of. */
+  /** The asset as the test page knows it, for a device that has no record of it. */
   private getAssetOfTest(): Asset | undefined {
     const { asset, siteAssetID, siteAssetUUID } = this.navParamsService.navParams;
     const place = asset as CostCenterAsset | null | undefined;

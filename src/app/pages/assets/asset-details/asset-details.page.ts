@@ -24,7 +24,7 @@ export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnIni
   private readonly dateTimeService = inject(DateTimeService);
   private readonly listedAssetsService = inject(ListedAssetsService);
 
-  /** The same object that the list shows. */
+  /** The list's own object, so that the list shows what is changed here. */
   protected readonly asset = this.navParamsService.get<ListedAsset>('asset');
   protected readonly customFields = this.asset.assetType?.customFields ?? [];
   protected readonly isReadOnly = this.assetService.isReadOnly || !this.asset.costcenterId;
@@ -64,7 +64,7 @@ export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnIni
       customFields,
     } as EditedAsset;
     if (!(await this.listedAssetsService.save(changed, projectInfo, costcenterId, { isRepeated: true }))) return false;
-    // Also the custom fields, because a later test sends the whole asset.
+    // The custom fields are set, too, because a later test sends the whole asset.
     Object.assign(asset, { walkOrder, contractId, contractName, customFields, hasEdit: true });
     this.updateAssetFields(customFields);
     return true;

@@ -27,7 +27,7 @@ import { AssetContractComponent } from '../asset-contract/asset-contract.compone
 import { ContractChoice } from '../asset-contract/contract-choice';
 import { WalkOrderComponent } from '../walk-order/walk-order.component';
 
-/** The components of the template that both pages share. */
+/** The imports of `asset-details.html`, the template that `asset-details` and `asset-details-v2` share. */
 export const ASSET_DETAILS_PARTS = [
   AssetContractComponent,
   AssetTypeNamePipe,
@@ -164,7 +164,7 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit {
     this.setEditForm(false);
   }
 
-  /** Shows the asset again once more is known about it. What was typed stays. */
+  /** Shows the newly downloaded details. What was typed stays. */
   protected updateForm(): void {
     if (!this.isEditing) return this.makeFormGroup();
     for (const [id, control] of Object.entries(this.form.controls))

@@ -44,7 +44,7 @@ export class AssetNewPage extends NewAsset {
 
   private readonly siteID = this.navParamsService.get<number>('siteID');
   private readonly costcenterID = this.navParamsService.get<number>('costcenterID');
-  /** The asset that was saved last, as the cost centre has it. */
+  /** The record on the cost centre of the asset that was saved last. */
   private place!: CostCenterAsset;
 
   protected async save(): Promise<boolean> {

@@ -42,7 +42,7 @@ export class AssetNewPage extends NewAsset {
   protected readonly actions = Object.entries(ACTIONS) as [AssetAction, string][];
 
   private readonly costCenterID = this.navParamsService.get<number>('costCenterID');
-  /** The arrays of the page with the list, which shows what is added to them here. */
+  /** The arrays of the list page. What is added to them here is shown there. */
   private readonly costCenterAssets = this.navParamsService.get<ListedAsset[]>('costCenterAssets');
   private readonly assets = this.navParamsService.get<ListedAsset[]>('assets');
 

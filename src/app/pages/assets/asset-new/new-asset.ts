@@ -32,7 +32,7 @@ import { AssetContractComponent } from '../asset-contract/asset-contract.compone
 import { ContractChoice } from '../asset-contract/contract-choice';
 import { WalkOrderComponent } from '../walk-order/walk-order.component';
 
-/** The components of the template that both pages share. */
+/** The imports of `new-asset.html`, the template that `asset-new` and `asset-new-v2` share. */
 export const NEW_ASSET_PARTS = [
   AssetContractComponent,
   CustomFieldsComponent,

@@ -11,12 +11,12 @@ import { AssetRow } from '../../../components/asset-list/asset-row';
 import { AssetRowsComponent } from '../../../components/asset-list/asset-rows.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 
-/** The components of the template that both pages share. */
+/** The imports of `required-assets.html`, the template that `asset-pass-all-required` and its `-v2` share. */
 export const REQUIRED_ASSETS_PARTS = [AssetRowsComponent, IonContent, PageHeaderComponent, TranslatePipe];
 
 /**
  * The assets that couldn't be passed together with all others, because their tests lack readings. Each is tested from
- * here. Once none is left, the page closes itself.
+ * here. The test changes the object in `assets`, and once none of these is untested, the page closes itself.
  */
 @Directive()
 export abstract class RequiredAssets<Asset> implements ViewWillEnter {

@@ -28,8 +28,8 @@ export interface AssetOnTest<Asset = RoundAsset> {
 }
 
 /**
- * A technician's round through the assets of a cost centre. Servers before 19.0 keep them in the record of the job or quote,
- * later ones by themselves: two generations of pages, which differ in this alone.
+ * A technician's round through the assets of a cost centre. Servers before 19.0 keep them in the record of the job or
+ * quote, later ones in records of their own. So there are two generations of pages, which differ only in that.
  */
 export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   private readonly translate = inject(TranslateService);
@@ -41,7 +41,7 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   /** The name of the parameter by which these pages tell each other the company. */
   abstract readonly companyParam: 'companyId' | 'companyID';
 
-  /** Read once at the start, because pages that open above may leave other parameters behind. */
+  /** The company of the project, read once at the start: pages that open above may leave other parameters behind. */
   companyId = 0;
 
   /** The id by which the server finds earlier tests of the asset. */

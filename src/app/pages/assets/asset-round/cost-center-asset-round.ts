@@ -44,7 +44,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
 
   start(): CostCenterAsset {
     const asset = this.navParamsService.get<CostCenterAsset>('asset');
-    // Removed, because the page with the details hands back a changed asset by the same name.
+    // Removes the parameter, because the page with the details hands back a changed asset by the same name.
     this.navParamsService.reset('asset');
     this.companyId = this.navParamsService.get('companyID', 0);
     const { projectID, costcenterID, isQuote } = asset;
@@ -135,7 +135,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     );
     const tested = new CostCenterAsset({ ...asset, ...changes });
     if (!(await this.assetService.submitAssetTestResult(this.companyId, [tested], { shown: test.shown }))) return false;
-    // The page beneath holds the same object.
+    // The page beneath holds the same object, so it shows the result.
     Object.assign(asset, changes);
     return true;
   }

@@ -46,7 +46,7 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
   }
 
   async open(asset: ListedAsset): Promise<AssetOnTest<ListedAsset>> {
-    // A scan may find an asset of another cost centre: after it the walk begins anew.
+    // A scan may find an asset of another cost centre. After that one, the walk starts again with its first asset.
     this.position = this.order.findIndex(
       other => other.costcenterId === asset.costcenterId && isSameAsset(other, asset),
     );

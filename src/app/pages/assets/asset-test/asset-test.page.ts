@@ -121,7 +121,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     this.hasCompatibleAPIVersion = await this.commonService.isMobileAPIVersionGTE('19.0');
     await this.loadAssetInfo(asset);
     if (this.isOpenedForRequired && !this.isReadOnly && !this.isEdited) {
-      // Chosen here and not by `chooseResult` of this page: nothing is kept that the technician hasn't seen yet.
+      // Not `this.chooseResult`, which would store a result that the technician hasn't seen yet.
       this.shown!.test!.chooseResult(TEST_PASSED);
       this.handleInvalidForm();
     }
@@ -318,7 +318,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     if (!(await this.round.find(code)).assets.length)
       return this.toastService.presentToast(this.translate.instant('No assets found.'));
     if (!(await this.saveChanges())) return;
-    // The code may be that of the asset that was just tested.
+    // Searches again, because the code may be that of the asset that was just saved.
     const { assets, isExact } = await this.round.find(code);
     const [asset, ...others] = assets;
     if (isExact && !others.length && this.round.canTest(asset)) return this.loadAssetInfo(asset);

@@ -206,7 +206,7 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
   protected async openTest(asset: ServerRecord): Promise<void> {
     if (!asset['costcenterID']) return this.addAssetToCostCenter(asset);
     const { isQuote, costcenterID } = this.place;
-    // From this asset, the test page goes on in the order of the job's tab.
+    // After this asset, the test page goes on with the next one on the job's tab.
     await this.open('/asset-test-v2', {
       asset: new CostCenterAsset(asset),
       companyID: this.companyID,
@@ -359,7 +359,7 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     if (await this.download()) await this.load();
   }
 
-  /** Downloads the assets of the cost centre and of the site. False without a signal. */
+  /** Downloads the assets of the cost centre and the site. What can't be downloaded stays. False without a signal. */
   private async download(): Promise<boolean> {
     if (!(await firstValueFrom(this.networkService.isOnline$))) {
       const text = this.translate.instant(

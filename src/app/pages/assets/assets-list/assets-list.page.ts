@@ -273,10 +273,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
       this.costCenterAssetTypes.set(assetTypeID, assetTypeName);
   }
 
-  /**
-   * An asset may be on several cost centres of the project. If this one is among them, only its entry is kept. Assets
-   * without a server id come last.
-   */
+  /** Drops an asset's entries on other cost centres if it is also on this one. Assets without a server id come last. */
   private removeDuplicatesAssets(assets: ListedAsset[]): ListedAsset[] {
     const entries = new Map<number | string, ListedAsset[]>();
     for (const asset of sortedBy(assets, [({ tarVEXId }) => tarVEXId || Infinity])) {

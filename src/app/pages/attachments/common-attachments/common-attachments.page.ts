@@ -52,7 +52,7 @@ const CHECK_INTERVAL = 5000;
 /** How long a name field needs to appear before its text can be selected, in milliseconds. */
 const FOCUS_DELAY = 200;
 
-/** Attachments of these types may be outdated while the phone is offline. The page warns of that. */
+/** If the page is opened offline, it warns that attachments of these types may be outdated. */
 const OF_ASSETS = ['assets', 'assetTestResult', 'assetTypes'];
 
 /** The files of a record: what the office has put there, and the photos that technicians add. */
@@ -145,7 +145,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   }
 
   ionViewWillLeave(): void {
-    // Leaves out photos whose upload was discarded. They only go out if the technician taps the button.
+    // Leaves out photos whose upload was discarded. Those are only sent if the technician taps "Upload".
     void this.submit(this.getAll().filter(({ draft }) => draft)).then(() => this.uploadChecks?.unsubscribe());
   }
 

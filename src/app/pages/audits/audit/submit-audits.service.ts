@@ -39,7 +39,7 @@ export class SubmitAuditsService {
     const isBefore = auditType === AUDIT_BEFORE;
     const statusId = isBefore ? PRE_AUDIT_COMPLETED_STATUS_ID : POST_AUDIT_COMPLETED_STATUS_ID;
     const { PreAuditCompletedStatus, PostAuditCompletedStatus } = MobileStatusName;
-    // Comes before the loader, because it shows its own.
+    // Finding the position shows a loader of its own, so it comes before the one below.
     const position = (await this.geoLocationService.getGeoLocationSuccess(projectInfo.companyId)) ?? undefined;
     const setStatus = () =>
       this.timeTravelService.updateMobileStatusLogs(

@@ -50,7 +50,10 @@ export class AuditsPage implements ViewWillEnter {
     this.params.auditType === AUDIT_BEFORE
       ? translatable('You must complete the required pre-audits before starting work.')
       : translatable('You must complete the required post-audits before submitting.');
-  /** The audits by group. Submitting those of a job moves them: failed ones become required, passed ones optional. */
+  /**
+   * The groups with their required and optional audits. Once audits of a job are submitted, those that failed are
+   * required, and those that passed are optional.
+   */
   protected readonly groups = this.sortAudits();
   protected isAuditRequired = false;
 

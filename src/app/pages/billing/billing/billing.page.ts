@@ -105,7 +105,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   constructor() {
     this.project.moduleName = this.isQuotesInService ? 'QS' : 'SA';
     const { events } = inject(EventService);
-    // While the project is being sent, the server's copy may replace it.
+    // While the project is being sent, it takes over the server's copy, so the totals may change.
     events.EVENT_PROJECT_MODIFIED.pipe(takeUntilDestroyed()).subscribe(() => this.readTotals());
     // The e-mail page, which lies over this one, also offers the conversion.
     if (!this.isQuotesInService)
@@ -183,7 +183,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
       if (!(await this.submission.submitQuote(project, { isAccepted, orderNo }))) return;
       project.orderNo = orderNo ?? project.orderNo;
       delete acceptance.orderNo;
-      // If the amount has changed, the signature may have been left out. Then the new amount isn't accepted either.
+      // A customer who won't sign a changed amount hasn't accepted it either.
       this.accept(isAccepted && project.signature === signature);
       this.handOver();
       if (navigateToEmailPage) {

@@ -170,7 +170,7 @@ export class SaleSendingService {
   private async convert(project: SalesProject, body: { PONumber?: string }): Promise<void> {
     const result = await this.changedAmount.convert(project, body);
     if (!result) {
-      // The customer reads the new amount on the billing page. The e-mail page may lie over that.
+      // Goes back to the billing page, where the customer reads the new amount. The e-mail page may lie over it.
       await this.navController.navigateBack('/billing');
       return;
     }

@@ -79,7 +79,7 @@ export class CardPaymentService {
   private readonly isIos = inject(DeviceAppService).getDevicePlatform() === 'iOS';
   private readonly app = this.isIos ? SQUARE_IOS_URL_SCHEME : SQUARE_ANDROID_PACKAGE;
 
-  /** Whether Square is on this device. If not, the technician can download it. */
+  /** Whether Square is on this device. If not, asks the technician whether to download it. */
   async isSquareAppExists(): Promise<boolean> {
     const isThere = await firstValueFrom(this.appLauncherService.canOpenUrl$(this.app)).catch(error => {
       this.logService.err('isSquareAppExists()', error);
@@ -95,7 +95,7 @@ export class CardPaymentService {
     return isThere;
   }
 
-  /** Has the next start of the app open the payment page with these parameters, until `forget` is called. */
+  /** Makes the next start of the app open the payment page with these parameters, until `forget` is called. */
   async remember(params: PaymentParams): Promise<void> {
     const navParams = { ...params };
     await this.stateManagementService.store({ lastPage: '/invoice-payment', lastAction: 'takePayment', navParams });

@@ -115,8 +115,8 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   }
 
   /**
-   * Whether a payment was tried, or the app has restarted on this page. Then only "Done" leaves it: the invoice behind
-   * shows the old amount, or is gone.
+   * Whether a payment was tried, or the app has restarted on this page. Then only "Done" leaves it: the invoice page
+   * beneath still shows the old amount, or is gone after a restart.
    */
   protected get hasBegun(): boolean {
     return !!(this.params.loadLastState || this.receivedPayments.length || this.failedPayments.length);
@@ -148,14 +148,13 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   /** Selects the whole text of a field, so that typing replaces it. Digits typed behind it would have no effect. */
   protected select({ detail }: CustomEvent<FocusEvent>, text: string): void {
     const field = detail.target as HTMLInputElement;
-    // The text is set here, because setting it later would end the selection. A later selection would lose a typed
-    // digit.
+    // Both happen now: a text set later would end the selection, and a later selection would swallow the first digit.
     field.value = text;
     field.select();
   }
 
   protected async takePayment(): Promise<void> {
-    // A tap right after the page has opened was the second one on the button of the invoice page.
+    // Ignores a tap right after the page has opened: it was the second one on the button of the invoice page.
     if (this.isPaying || this.isLeaving || performance.now() - this.shownAt < DOUBLE_TAP) return;
     this.isPaying = true;
     try {
@@ -237,7 +236,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.selectMethod(this.findMethod(paymentType));
     this.next!.typeAmount(String(amount));
     Object.assign(this, { chequeNumber, notes });
-    // The app may have ended after the payment was queued, but before that was noted here.
+    // A payment that was queued right before the app ended must not be booked again.
     const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
     if (isRecorded) {
       this.processSuccessPayment(card.payment, card.total);
@@ -248,7 +247,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.isPaying = false;
   }
 
-  /** Books the result of a card payment. Only after that is the payment no longer kept for the next start. */
+  /** Books the result of a card payment. If the app ends before that, the next start asks for the result. */
   private async book(card: CardPayment, { isReceived, reference }: CardPaymentEnd): Promise<void> {
     if (isReceived) {
       await this.receive(card, reference);
@@ -269,8 +268,8 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   }
 
   /**
-   * Books a payment that counted as failed. The technician may have left the page by now, or have taken the money in
-   * another way.
+   * Books a payment that counted as failed, once Square reports that it was successful. The technician may have left
+   * the page by now, or have taken the money in another way.
    */
   private async receiveLate(card: CardPayment, reference?: string): Promise<void> {
     await this.receive(card, reference);
@@ -323,7 +322,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     return { ...this.invoice, totals: { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount } };
   }
 
-  /** Makes the next start return to this page while the invoice is still to be emailed, which "Done" does. */
+  /** Makes the next start return to this page, but only if "Done" still has to email the invoice. */
   private async keepEmail(): Promise<void> {
     if (!this.params.emailAddressListSelected?.length) return this.cardPayments.forget();
     await this.cardPayments

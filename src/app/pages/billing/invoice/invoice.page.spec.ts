@@ -106,7 +106,7 @@ it.each([
   expect(TestBed.inject(NavParamsService).navParams['emailAddressListSelected']).toEqual(emails);
 });
 
-it('asks before it leaves an unsaved description, and emails no invoice without it', async () => {
+it('asks before it gives up an unsaved description, and emails no invoice without it', async () => {
   const { componentInstance: page } = await open({ description: 'Valves' });
   const createInvoiceService = TestBed.inject(CreateInvoiceService);
   const save = vi.spyOn(createInvoiceService, 'saveDescription').mockResolvedValue(false);

@@ -117,7 +117,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
       await this.navController.navigateRoot(AGENDA);
   }
 
-  /** Drops what the server has not got yet, if the technician agrees. */
+  /** Deletes the job's queued changes, if the technician agrees. False if he doesn't. */
   private async confirmDiscarding(): Promise<boolean> {
     const hasAgreed = await this.alertService.confirmDiscard();
     if (!hasAgreed) return false;
@@ -126,7 +126,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
     return true;
   }
 
-  /** Keeps the changed job for the next start. It is stored nowhere else, and its queued changes belong to it. */
+  /** Keeps the changed job for the next start. It is stored nowhere else, and its queued changes are sent with it. */
   private async keep(): Promise<void> {
     const { accountingCategories, workOrderNotes } = this;
     const { project } = this.projectsService;

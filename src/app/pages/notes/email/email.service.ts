@@ -39,7 +39,7 @@ export class EmailService {
 
   private readonly emails = new Unanswered('quote e-mails');
 
-  /** The customer gets an e-mail only once, even if its answer is lost and the technician sends it again. */
+  /** The customer gets an e-mail only once, even if the server's answer is lost and the technician sends it again. */
   async emailQuote(quote: SalesProject, email: QuoteEmail): Promise<EmailResult> {
     if (!(await this.networkService.ensureOnline())) return { success: false, message: '' };
     await this.loadingService.present();
