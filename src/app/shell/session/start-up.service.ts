@@ -109,7 +109,7 @@ export class StartUpService {
     this.sideMenuService.isDrawn = true;
     void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.cleanUpKeys());
     void this.attempt('TasksAPIService.triggerSync', this.tasksAPIService.triggerSync());
-    // Loaded ahead. Otherwise the first change would wait for this, and be queued as it looks a moment later.
+    // Loads the message classes. Otherwise the first change would wait for them, and be queued as it looks by then.
     await this.attempt('MessageKinds.load', this.messageKinds.load());
   }
 
