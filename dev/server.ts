@@ -13,7 +13,7 @@ const { values: options } = parseArgs({
     /** Shows the app as a plain browser sees it. */
     browser: { type: 'boolean', default: false },
     app: { type: 'string', default: 'dist/dev' },
-    /** Where the phones keep their files; `--fresh` forgets the old ones. */
+    /** The folder in which the phones keep their files. `--fresh` deletes it first. */
     data: { type: 'string', default: '.dev/phones' },
     fresh: { type: 'boolean', default: false },
   },
@@ -23,10 +23,10 @@ if (options.fresh) rmSync(options.data, { recursive: true, force: true });
 
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile();
 
-/** A chunk that changes gets another name. */
+/** For the chunks of the app: one that changes gets another name, so the browser may keep the old ones. */
 const KEPT = { 'Cache-Control': 'max-age=86400, immutable' };
 
-/** The app's own files; every other address is one of its pages. */
+/** Sends a file of the app. Any other address without an extension is a page of the app and gets `index.html`. */
 function answerApp(path: string, request: IncomingMessage, response: ServerResponse): void {
   const file = join(options.app, normalize(path));
   if (isFile(file)) return sendFile(response, file, path.startsWith('/chunk-') ? KEPT : undefined);

@@ -14,7 +14,9 @@ const DIRECTORIES: Record<string, string> = {
   EXTERNAL_STORAGE: 'storage',
 };
 
-/** A path on the phone: below one of its directories, or whole as a file URI tells it. */
+/**
+ * The full path of a file on the phone. It is given below one of the phone's directories, as a file URI, or in full.
+ */
 export function phonePath(path: string, directory?: string): string {
   if (directory) return join(HOME, DIRECTORIES[directory], path);
   return path.startsWith('file:') ? fileURLToPath(path) : path;

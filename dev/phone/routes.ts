@@ -13,7 +13,7 @@ import { countTables, readTable, renameInTables } from './tables.ts';
 const phones = new Map<string, Phone>();
 const bridges = new WebSocketServer({ noServer: true });
 
-/** Makes a phone a copy of one that shows no app, with some names in place of others. */
+/** Copies a phone that doesn't show the app at the moment, with some names replaced by others. */
 export function copyPhone(folder: string, from: string, to: string, names: Record<string, string>): void {
   const copy = phoneNamed(to, folder);
   cpSync(phoneNamed(from, folder).folder, copy.folder, { recursive: true });
@@ -26,13 +26,16 @@ function phoneNamed(name: string, folder: string): Phone {
   return phone;
 }
 
-/** A page's phone, by the cookie that it got with the page. */
+/** The name of the phone that a request comes from. A cookie holds it, which came with the page. */
 function nameOf(request: IncomingMessage): string | undefined {
   const name = /(?:^|; )phone=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
   return name && decodeURIComponent(name);
 }
 
-/** Sends a page of the app as its phone shows it. `?device=<name>` picks the phone, with which the browser stays. */
+/**
+ * Sends a page of the app as its phone shows it. `?device=<name>` picks the phone, and a cookie keeps the browser on
+ * it.
+ */
 export function startOnPhone(request: IncomingMessage, response: ServerResponse, page: string): void {
   const url = new URL(request.url ?? '/', 'http://localhost');
   const picked = url.searchParams.get('device');

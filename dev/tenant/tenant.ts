@@ -14,7 +14,9 @@ export interface LoggedRequest {
   at: string;
 }
 
-/** What the next requests that match get in place of, or around, the real answer. */
+/**
+ * What the next matching requests get instead of the real answer, or a delay or a lost connection around that answer.
+ */
 interface PreparedAnswer extends Partial<Answer> {
   method?: string;
   path?: string;
@@ -29,7 +31,7 @@ export class Tenant {
   state = newState({});
   requests: LoggedRequest[] = [];
   resetAt = now();
-  /** Whose logins serve here: its own, and those of the tenant that this one is a copy of. */
+  /** The tenants whose tokens are valid here: this one, and the one that it is a copy of. */
   private readonly issuers: string[];
   private firstAnswers = new Map<string, Answer>();
   private prepared: PreparedAnswer[] = [];
@@ -40,7 +42,7 @@ export class Tenant {
     this.issuers = [name];
   }
 
-  /** Holds from now on what another one holds, with some names in place of others. */
+  /** Takes over the state of another tenant, with some names replaced by others. */
   copy({ state, issuers }: Tenant, names: Record<string, string>): void {
     const renamed = Object.entries(names).reduce(
       (text, [name, other]) => text.replaceAll(name, other),
@@ -85,7 +87,7 @@ export class Tenant {
     return given;
   }
 
-  /** Puts a record among the others, over the one with its id, for the next download. */
+  /** Adds a record to a list, or merges it into the record with the same id. The next download brings it to the app. */
   save(records: ServerRecord[], record: ServerRecord): ServerRecord {
     let stored = records.find(other => idOf(other) === idOf(record));
     if (stored) Object.assign(stored, record);
@@ -94,12 +96,15 @@ export class Tenant {
     return stored;
   }
 
-  /** To the second, as precise as the app names its last download. */
+  /** Whether a record has changed since that time, or at it. */
   changedSince(record: ServerRecord, time: number): boolean {
     return (this.changedAt.get(record) ?? 0) >= time;
   }
 
-  /** What a reset brings that wasn't there before is the office's doing, and news for a device that downloaded earlier. */
+  /**
+   * Marks as changed what a reset brings that wasn't there before: it stands for work of the office, and a device that
+   * downloaded earlier must receive it.
+   */
   private markChanges(before: State): void {
     for (const [name, records] of Object.entries(this.state)) {
       if (!Array.isArray(records)) continue;
@@ -124,7 +129,7 @@ function newState(overlay: ServerRecord): State {
   return state;
 }
 
-/** Finer than a millisecond, for a token may be issued right after a reset. */
+/** The current time in milliseconds and fractions, because a token may be issued right after a reset. */
 export const now = () => performance.timeOrigin + performance.now();
 
 const tenants = new Map<string, Tenant>();

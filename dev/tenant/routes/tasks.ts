@@ -4,7 +4,7 @@ import { findProject } from '../projects.ts';
 import { nextId, TASK_STATUSES, type ServerRecord } from '../records.ts';
 
 export const taskRoutes: Routes = {
-  /** Those of a job or quote, or the technician's own. */
+  /** The tasks of a job or quote, or those of the technician. */
   'GET tasks': call => {
     const { tenant, query, user } = call;
     const isAsked = query['jobID']
@@ -47,7 +47,7 @@ export const taskRoutes: Routes = {
   'GET taskcategory': call => list(call, call.tenant.state.taskCategories, 'SharedDefaults'),
 };
 
-/** A job and a quote may share a number. */
+/** Whether a task belongs to this job or quote. A job and a quote may have the same number. */
 const ofProject =
   (id: string, isQuote: boolean) =>
   ({ ProjectNo, Quote }: ServerRecord) =>

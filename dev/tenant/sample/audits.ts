@@ -13,11 +13,14 @@ const IN_WORDS = 0;
 const BY_ONE = 1;
 const BY_SEVERAL = 2;
 
-/** What an answer leads to; to the next question without one. */
+/** What an answer leads to. Any other answer leads to the next question. */
 const PASSED = 2;
 const FAILED = 3;
 
-/** What must be checked before and after digging. Each group holds audits, an audit holds questions and folders of them. */
+/**
+ * The audits before and after digging. Each group holds audits, and each audit holds questions and folders of
+ * questions.
+ */
 export function sampleAudits(settings: Settings) {
   const [CompanyId] = companyIds(settings);
   return {
@@ -91,7 +94,7 @@ export function sampleAudits(settings: Settings) {
       },
     ] as ServerRecord[],
 
-    /** As the technicians have sent them. */
+    /** The audits that technicians have completed, as they were sent. */
     auditCompletions: [] as ServerRecord[],
   };
 }

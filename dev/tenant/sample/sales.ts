@@ -1,6 +1,6 @@
 import type { ServerRecord } from '../records.ts';
 
-/** What is priced on the cost centres of jobs and quotes, each line as the app sends it. */
+/** The priced lines on the cost centres of jobs and quotes, as the app sends them. */
 export function sampleSales() {
   const line = (Id: number, CostCentre: number, List: string, Qty: number, item: ServerRecord): ServerRecord => ({
     Id,
@@ -10,7 +10,7 @@ export function sampleSales() {
     ...item,
   });
   return {
-    /** Of the sections, cost centres and lines that were added since. */
+    /** The last id that was given to a new section, cost centre or line. */
     lastId: 90000,
     salesLines: [
       line(8001, 10041, 'catalogs', 1, { StockItem: 3022 }),
