@@ -146,7 +146,10 @@ for (const [device, viewport] of Object.entries(SIZES))
       await expect.poll(() => phone.table('APIMessages')).toEqual([]);
       const office = await tenant.state();
       expect(office['mobileStatusLogs'].map(({ MobileStatusID }: any) => MobileStatusID)).toEqual([
-        ...[STATUS.travelling, STATUS.onsite, STATUS.preAudit, STATUS.completed],
+        STATUS.travelling,
+        STATUS.onsite,
+        STATUS.preAudit,
+        STATUS.completed,
       ]);
       expect(office['auditCompletions']).toMatchObject([{ JobID: HARBOUR_CAFE }]);
       expect(office['departmentAssets']).toMatchObject([{ TestResult: 1, TestReadings: [{ value: '12.5' }] }]);

@@ -58,7 +58,11 @@ function twoCostCentres() {
   Departments[501].AlreadyInvoiced = 20;
   Departments[502] = { ...Departments[501], DepartmentName: 'Drain', AlreadyInvoiced: 0 };
   const line = (Id: number, CostCentre: number, Description: string, SellPrice: number) => ({
-    ...{ Id, CostCentre, List: 'oneOffs', Description, SellPrice },
+    Id,
+    CostCentre,
+    List: 'oneOffs',
+    Description,
+    SellPrice,
   });
   return { ...company, salesLines: [line(1, 501, 'Valves', 100), line(2, 502, 'Pump', 50)] };
 }

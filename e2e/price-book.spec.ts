@@ -4,10 +4,25 @@ import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
 const KIT = {
-  ...{ Id: 10, CompanyId: 0, PartNo: 'PB-10', Name: 'Downlight kit', ParentGroupId: 5, Time: 1.5 },
-  ...{ Materials: 100, MaterialsInc: 110, RegularSellPrice: 40, RegularSellPriceInc: 44, Price: 160, PriceInc: 176 },
-  ...{ IsAddOnEnabled: true, AddOnPrice: 190, AddOnPriceInc: 209, AddOnSellPrice: 190, AddOnSellPriceInc: 209 },
-  ...{ MaterialSellPriceDefaultsTicked: true, LabourDefaultsTicked: false },
+  Id: 10,
+  CompanyId: 0,
+  PartNo: 'PB-10',
+  Name: 'Downlight kit',
+  ParentGroupId: 5,
+  Time: 1.5,
+  Materials: 100,
+  MaterialsInc: 110,
+  RegularSellPrice: 40,
+  RegularSellPriceInc: 44,
+  Price: 160,
+  PriceInc: 176,
+  IsAddOnEnabled: true,
+  AddOnPrice: 190,
+  AddOnPriceInc: 209,
+  AddOnSellPrice: 190,
+  AddOnSellPriceInc: 209,
+  MaterialSellPriceDefaultsTicked: true,
+  LabourDefaultsTicked: false,
 };
 
 /** What the page of the option hears of new lines. */

@@ -14,7 +14,13 @@ const company = () => ({
 });
 
 const order = (CompanyID: number) => ({
-  ...{ Id: 70, CompanyID, SupplierID: ACME, Date: DAY, StorageDeviceID: VAN, PrivateNotes: '', Items: [] },
+  Id: 70,
+  CompanyID,
+  SupplierID: ACME,
+  Date: DAY,
+  StorageDeviceID: VAN,
+  PrivateNotes: '',
+  Items: [],
 });
 
 const openStock = async (page: Page) => {

@@ -95,13 +95,21 @@ test.describe('the day of a plumber with two jobs', () => {
     await expect
       .poll(read)
       .toEqual([
-        ...['Service_Main_Menu', 'Date_Change', 'serviceRefresh', 'Scheduled_To_You_Service'],
+        'Service_Main_Menu',
+        'Date_Change',
+        'serviceRefresh',
+        'Scheduled_To_You_Service',
         ...[HARBOUR_CAFE, HOT_WATER].flatMap(id => [
           `Open_Project_${id}`,
           `Start_And_End_Time_Project_${id}`,
           `Job_${id}`,
         ]),
-        ...['Plus', 'Activity', 'New_Job', 'New_Quote', 'Find_A_Job', 'Find_A_Quote'],
+        'Plus',
+        'Activity',
+        'New_Job',
+        'New_Quote',
+        'Find_A_Job',
+        'Find_A_Quote',
       ]);
     await button(page, 'Add').click();
     await expect(agendaOf(page).locator('ion-fab-list ion-button')).toHaveText([

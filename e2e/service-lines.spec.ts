@@ -105,7 +105,11 @@ test('the labour of a cost centre: what was refused is sent again alone', async 
   openAtWork,
 }) => {
   const line = (Id: number, LaborType: number, Qty: number) => ({
-    ...{ Id, CostCentre: COST_CENTRE, List: 'labors', LaborType, Total: { Qty } },
+    Id,
+    CostCentre: COST_CENTRE,
+    List: 'labors',
+    LaborType,
+    Total: { Qty },
   });
   // The plumber stands there twice.
   await openAtWork('Service', { salesLines: [line(8001, 71, 2), line(8002, 72, 1), line(8003, 71, 5)] });
@@ -136,7 +140,10 @@ test('the labour of a cost centre: what was refused is sent again alone', async 
   await button(page, 'Done').click();
   await expect(labour).toHaveCount(0);
   expect((await tenant.requests({ path: 'labors' })).map(({ method }) => method)).toEqual([
-    ...['PATCH', 'POST', 'POST', 'DELETE'],
+    'PATCH',
+    'POST',
+    'POST',
+    'DELETE',
   ]);
   const { salesLines } = await tenant.state();
   expect(salesLines.map(({ LaborType, Total }: any) => [LaborType, Total.Qty])).toEqual([
@@ -182,7 +189,11 @@ test('the catalogue for a job card comes page by page', async ({ page, tenant, o
     ...harbourCafe(),
     catalogueGroups: [],
     catalogue: Array.from({ length: 61 }, (_, at) => ({
-      ...{ Id: at + 1, CompanyId: 0, PartNo: `P-${at + 1}`, ParentGroupId: 0, PricingTiers: [] },
+      Id: at + 1,
+      CompanyId: 0,
+      PartNo: `P-${at + 1}`,
+      ParentGroupId: 0,
+      PricingTiers: [],
       Name: at % 40 === 7 ? `Cable gland ${at}` : `Valve ${at}`,
     })),
   });

@@ -14,7 +14,11 @@ const type = {
   CompanyId: 0,
   Name: 'Fire extinguisher',
   CustomFields: ['Location', 'Serial no.', 'Make'].map((fieldName, at) => ({
-    ...{ fieldID: 31 + at, fieldName, mandatory: false, fieldValue: '', fieldList: [] },
+    fieldID: 31 + at,
+    fieldName,
+    mandatory: false,
+    fieldValue: '',
+    fieldList: [],
     type: at === 1 ? 4 : 1,
   })),
   TestReadings: [
@@ -35,7 +39,9 @@ export function fireSite(all: number, toTest: number) {
     WalkOrder: at + 1,
     Fields: [`Level ${Math.floor(at / 40)}, door ${(at % 40) + 1}`, `FX-${10000 + at}`, 'CO2 5 kg'].map(
       (value, field) => ({
-        ...{ fieldID: 31 + field, name: type.CustomFields[field].fieldName, value },
+        fieldID: 31 + field,
+        name: type.CustomFields[field].fieldName,
+        value,
         searchValue: value.toLowerCase(),
       }),
     ),

@@ -61,8 +61,16 @@ export const acme = (more: object = {}) => ({
   ],
   memberships: [
     {
-      ...{ Id: GOLD, CompanyId: 0, Name: 'Gold', SellPrice: 90, SellPriceInc: 99, SalesTaxCodeId: 1, Discount: 10 },
-      ...{ DurationNumber: 1, DurationValue: 'Year', IsArchived: false },
+      Id: GOLD,
+      CompanyId: 0,
+      Name: 'Gold',
+      SellPrice: 90,
+      SellPriceInc: 99,
+      SalesTaxCodeId: 1,
+      Discount: 10,
+      DurationNumber: 1,
+      DurationValue: 'Year',
+      IsArchived: false,
     },
   ],
   catalogue: { 901: { CompanyId: 0, Name: 'Tap', PartNo: 'TAP', TradePrice: 100, PricingTiers: [] } },
@@ -101,8 +109,17 @@ const price = (of: number) => ({
   BuyTradePriceInc: of * 1.1,
 });
 const item = (Id: number, Name: string, of: number) => ({
-  ...{ Id, CompanyId: 0, Name, PartNo: '', SearchTerm: '', DisplayOrder: Id, ParentGroupId: 0, SalesTaxCodeId: 1 },
-  ...{ EstimatedTime: 0.5, PricingTiers: [], ...price(of) },
+  Id,
+  CompanyId: 0,
+  Name,
+  PartNo: '',
+  SearchTerm: '',
+  DisplayOrder: Id,
+  ParentGroupId: 0,
+  SalesTaxCodeId: 1,
+  EstimatedTime: 0.5,
+  PricingTiers: [],
+  ...price(of),
 });
 
 /** The same, with its price book on the phone, and a plumber who costs 80 dollars an hour. */
@@ -112,7 +129,7 @@ export const shop = {
   catalogueGroups: [],
   catalogue: [item(901, 'Tap', 100)],
   labourRates: [
-    { ...{ Id: 31, CompanyId: 0, Name: 'Plumber', SellRate: 80, SellRateInc: 88 }, Multiplier: 1, IsDefault: true },
+    { Id: 31, CompanyId: 0, Name: 'Plumber', SellRate: 80, SellRateInc: 88, Multiplier: 1, IsDefault: true },
   ],
 };
 

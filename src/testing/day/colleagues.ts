@@ -85,8 +85,15 @@ export class Colleagues implements Deeds {
     this.office = office;
     for (const EmployeeID of [22, 23])
       schedules.push({
-        ...{ Id: 90 + EmployeeID, CompanyId: 0, EmployeeID, Date: TODAY, Blocks: [], MaterialsUsed: [] },
-        ...{ ProjectId: JOB, AssociatedId: costCentreOf(JOB), ScheduleType: SCHEDULE_JOB_TYPE },
+        Id: 90 + EmployeeID,
+        CompanyId: 0,
+        EmployeeID,
+        Date: TODAY,
+        Blocks: [],
+        MaterialsUsed: [],
+        ProjectId: JOB,
+        AssociatedId: costCentreOf(JOB),
+        ScheduleType: SCHEDULE_JOB_TYPE,
       });
   }
 

@@ -72,7 +72,9 @@ export class NewJobs implements Deeds {
         Object.assign(fromServer(CostCenter, { SetupCostCenterId: PLUMBING, Name: name }), { isSelected: true }),
     );
     Object.assign(project, {
-      ...{ requestNo: entered.name, notes: entered.notes, orderNo },
+      requestNo: entered.name,
+      notes: entered.notes,
+      orderNo,
       customerDetails: fromServer(Customer, { Id: customer }),
       siteDetails: fromServer(Site, { Id: SITES[customer] }),
       sections: [Object.assign(project.sections[0] ?? new ProjectSection(), { costCenters })],

@@ -139,10 +139,14 @@ export class Sales implements Deeds {
 
   private async make(isQuote: boolean): Promise<void> {
     const sale = fromServer(SalesProject, {
-      ...{ Sections: [{}], RequestNo: `Sale ${++this.count}`, DueDate: TODAY, TechnicianId: SAM },
+      Sections: [{}],
+      RequestNo: `Sale ${++this.count}`,
+      DueDate: TODAY,
+      TechnicianId: SAM,
     });
     Object.assign(sale, {
-      ...{ isQuote, draft: true },
+      isQuote,
+      draft: true,
       customerDetails: fromServer(Customer, { Id: CUSTOMER }),
       siteDetails: fromServer(Site, { Id: SITE }),
     });
@@ -168,7 +172,8 @@ export class Sales implements Deeds {
     return fromServer(CostCenterOneOffItem, {
       Description: `Item ${++this.count % 2}`,
       Qty: this.count,
-      ...{ SellPrice: 10, SalesTaxCode: 1 },
+      SellPrice: 10,
+      SalesTaxCode: 1,
     });
   }
 
@@ -232,13 +237,16 @@ const isOffice = ({ name }: CostCenter) => /^Office/.test(name);
 const isSold = ({ isQuote }: SalesProject, { isSelected }: CostCenter) => !!isQuote || isSelected !== false;
 
 const contentOf = (sale: SalesProject): object => ({
-  ...{ name: sale.requestNo, isQuote: !!sale.isQuote, tax: sale.labourTaxCodeTarVEXId },
+  name: sale.requestNo,
+  isQuote: !!sale.isQuote,
+  tax: sale.labourTaxCodeTarVEXId,
   description: sale.description,
   options: sale
     .getProjectCostCenters()
     .filter(option => isSold(sale, option) && !isOffice(option))
     .map(({ name, oneOffs, type }) => ({
-      ...{ name, type: sale.isQuote ? type : '' },
+      name,
+      type: sale.isQuote ? type : '',
       lines: oneOffs.map(({ description, qty, salesTaxCodeId }) => `${qty} ${description} ${salesTaxCodeId}`).sort(),
     }))
     .sort(byText),
