@@ -2,5 +2,5 @@ import { provideZoneChangeDetection } from '@angular/core';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 
-/** What the specs' components find in the app. */
+/** Providers for all specs, which their components find in the app, too. */
 export default [provideZoneChangeDetection(), provideIonicAngular(), provideTranslateService()];
