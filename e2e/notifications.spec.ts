@@ -11,14 +11,14 @@ const MESSAGE = {
   message: 'The code is <b>4711</b> & the dog bites.\nPlease take a new seal for the valve in the cellar along.',
 };
 
-/** A tap on what a phone's system shows. */
+/** Taps a notification that the phone's system shows. */
 const tap = (phone: Phone, data: object, id: string = randomUUID()) =>
   phone.happens('PushNotifications', 'pushNotificationActionPerformed', {
     actionId: 'tap',
     notification: { id, data },
   });
 
-/** What the office sends reaches the technician from here on. */
+/** Waits until the phone is registered for the notifications of this employee. */
 async function expectRegistered(phone: Phone, tenant: Tenant, employeeId: number): Promise<void> {
   const token = `push-token-${phone.name}`;
   await expect.poll(async () => (await phone.table('User'))[0]['record'].deviceToken).toBe(token);
@@ -75,7 +75,7 @@ test('a message for one employee opens for no other who shares the phone', async
   await expect(window).toHaveCount(0);
   expect(await phone.calls('LocalNotifications', 'schedule')).toEqual([]);
 
-  // Android repeats the tap that started the app when it restores it.
+  // When Android restores the app, it repeats the tap that had started it.
   await page.goto('about:blank');
   await tap(phone, MESSAGE, 'for Sam');
   await openApp();

@@ -17,7 +17,7 @@ const line = (Id: number, StockItem: number, Qty: number) => ({
   Total: { Qty },
 });
 
-test('the items of a cost centre are changed at once, and what was refused is sent again alone', async ({
+test('the items of a cost centre are changed together, and if one change is refused, only what is missing is sent again', async ({
   page,
   tenant,
   openAtWork,

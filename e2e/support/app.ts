@@ -6,9 +6,9 @@ import { Phone } from './phone.ts';
 import { Tenant } from './tenant.ts';
 
 interface Fixtures {
-  /** A fresh tenant, known to nobody but this journey. */
+  /** A new tenant that only this journey uses. */
   tenant: Tenant;
-  /** A fresh phone, on which `openApp` starts the app. */
+  /** A new phone, on which `openApp` starts the app. */
   phone: Phone;
   openApp: (path?: string) => Promise<void>;
   /**

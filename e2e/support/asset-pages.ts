@@ -19,7 +19,7 @@ export async function openAssetDetails(page: Page, phone: Phone, siteAssetID: nu
   });
 }
 
-/** Hands over the list that a cost centre's assets are shown in. */
+/** Sets what the list of a cost centre's assets hands over to the pages that it opens: which assets it shows. */
 export const showAssetsOf = (page: Page, { costcenterID }: { costcenterID: number }): Promise<void> =>
   page.evaluate(id => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));

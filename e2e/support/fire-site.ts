@@ -28,7 +28,10 @@ const type = {
   Removed: 0,
 };
 
-/** The café of the plumber's day as a large site: so many extinguishers, the first of them to be tested on his job. */
+/**
+ * The café as a large site with many fire extinguishers. The first `toTest` of them are to be tested on the plumber's
+ * job.
+ */
 export function fireSite(all: number, toTest: number) {
   const assets = Array.from({ length: all }, (_, at) => ({
     Id: FIRST + at,

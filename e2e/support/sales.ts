@@ -51,7 +51,10 @@ export const QUOTE = 9002;
 export const KITCHEN = 21;
 export const BATHROOM = 22;
 
-/** A company with few and known prices, for `tenant.reset`: a quote of two options for a customer who wants an order number. */
+/**
+ * A company with only a few prices to know, for `tenant.reset`. It has a quote of two options, for a customer who wants
+ * an order number.
+ */
 export const acme = (more: object = {}) => ({
   customers: [{ ...customer, ...more }],
   sites: [site],
@@ -122,7 +125,7 @@ const item = (Id: number, Name: string, of: number) => ({
   ...price(of),
 });
 
-/** The same, with its price book on the phone, and a plumber who costs 80 dollars an hour. */
+/** The company of `acme`, with its price book on the phone and a plumber who costs 80 dollars an hour. */
 export const shop = {
   ...acme({ ServiceJobCostCenterId: 11 }),
   settings: { mobileAPIVersion: '3.9' },
@@ -133,7 +136,9 @@ export const shop = {
   ],
 };
 
-/** Opens a page of Sales with a project, as the pages before it do. With `allOptions` everything in it is sold. */
+/**
+ * Opens a page of Sales with a job or quote, as the pages before it do. With `allOptions`, all its options are sold.
+ */
 export const openSale = (
   page: Page,
   { address = '/billing', tarVEXId = QUOTE, allOptions = false, isQuotesInService = false } = {},
@@ -153,7 +158,7 @@ export const openSale = (
     [address, tarVEXId, allOptions, isQuotesInService] as const,
   );
 
-/** The page that shows, of those that wait beneath it. */
+/** The visible page of this name. Others may wait hidden beneath it. */
 export const shown = (page: Page, name: string) => page.locator(`page-${name}:not(.ion-page-hidden)`);
 
 /** Begins a quote for Acme: "Next" leads to its first option. */
@@ -165,7 +170,7 @@ export async function startQuote(page: Page): Promise<void> {
   await quote.getByText('Choose').first().click();
   await shown(page, 'customers').getByText('Acme Pty Ltd').click();
   await button(page, 'Add').click();
-  // The first one goes once he is chosen.
+  // The first "Choose" disappears once the customer is chosen.
   await expect(quote.getByText('Choose')).toHaveCount(1);
   await quote.getByText('Choose').click();
   await shown(page, 'sites').getByText('Acme Manly').click();
@@ -183,11 +188,11 @@ export async function addTaps(page: Page, qty: number): Promise<void> {
   await expect(row).toContainText('Added');
 }
 
-/** An option that the customer reads, and the membership beside the options. */
+/** An option on the page that the customer reads. */
 export const optionCard = (page: Page, name: string) => page.locator('cost-centre-presentation', { hasText: name });
 export const gold = (page: Page) => page.locator('membership-slider ion-checkbox', { hasText: 'Gold' });
 
-/** Turns the phone towards the customer, from the agenda. */
+/** Opens the presentation for the customer from the agenda. */
 export async function present(page: Page): Promise<void> {
   await page.getByRole('button', { name: /^Presentation/ }).click();
   await expect(optionCard(page, 'Kitchen')).toBeVisible();

@@ -11,7 +11,7 @@ export interface TenantRequest {
   at: string;
 }
 
-/** What the next requests get whose path contains the text, instead of the tenant's own answer. */
+/** What the next requests whose path contains the text get instead of the tenant's own answer. */
 interface PlannedAnswer {
   method?: string;
   path: string;
@@ -19,13 +19,13 @@ interface PlannedAnswer {
   status?: number;
   body?: unknown;
   headers?: Record<string, string>;
-  /** Breaks off before or after the request took effect. */
+  /** Breaks the connection off before or after the request has taken effect. */
   drop?: 'before' | 'after';
-  /** In milliseconds. */
+  /** How many milliseconds the answer takes. */
   delay?: number;
 }
 
-/** A back office of its own for one journey; `name` is the address that the technician types. */
+/** The back office of one journey. `name` is the address that the technician types. */
 export class Tenant {
   readonly name: string;
   private readonly request: APIRequestContext;
@@ -35,7 +35,7 @@ export class Tenant {
     this.request = request;
   }
 
-  /** The sample company, with the given members in place of its own. */
+  /** Resets the tenant to the sample company, with the given members instead of its own. */
   reset(overlay: Record<string, unknown> = {}): Promise<void> {
     return control(this.request, 'PUT', this.address, overlay);
   }
@@ -48,7 +48,7 @@ export class Tenant {
     return control(this.request, 'POST', `${this.address}/answers`, answer);
   }
 
-  /** What the tenant received, in order; `path` is a text that the paths contain. */
+  /** The requests that the tenant has received, in order. `path` is a text that their paths contain. */
   async requests({ method, path = '' }: { method?: string; path?: string } = {}): Promise<TenantRequest[]> {
     const all: TenantRequest[] = await control(this.request, 'GET', `${this.address}/requests`);
     return all.filter(one => (!method || one.method === method) && one.path.includes(path));
