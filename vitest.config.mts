@@ -1,4 +1,4 @@
 import { defineConfig } from 'vitest/config';
 
-// What a passing test writes to the console hides what a failing one says.
+// Only failing tests show what they write to the console, because the output of the others would hide it.
 export default defineConfig({ test: { silent: 'passed-only' } });

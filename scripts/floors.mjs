@@ -1,7 +1,7 @@
 // The lint rule that keeps the floors of the app apart: no import runs upwards.
 import { dirname, join, relative, sep } from 'node:path';
 
-/** From the ground up. A room knows those before it. */
+/** The rooms of the app from the ground up. A room may import only from those before it. */
 const ROOMS = [
   'base/basics',
   'base/device',
@@ -34,7 +34,7 @@ const ROOMS = [
 
 const app = join(import.meta.dirname, '../src/app');
 
-/** The files beside the floors stand above them all. */
+/** The position of a file's room in the list. Files directly in the app's folder stand above all rooms. */
 function levelOf(file) {
   const path = relative(app, file).split(sep).join('/');
   if (!path.includes('/')) return ROOMS.length;

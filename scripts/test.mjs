@@ -1,9 +1,11 @@
-// Everything that must hold before a change lands, side by side. Ends with a line `N passed, N failed`.
+// Runs everything that must hold before a change lands, side by side. The last line of the output is `N passed, N
+// failed`.
 import { spawn } from 'node:child_process';
 import { constants, setPriority } from 'node:os';
 import { CHECKS } from './checks.mjs';
 
-// The journeys take longest. What no test's time limit hurries leaves the processor to them and to what they wait for.
+// These steps run with a lower priority, so that the journeys, which take longest and have time limits, get the
+// processor first.
 const PATIENT = [...Object.keys(CHECKS), 'production build'];
 
 const step = (name, command, ...args) =>
@@ -33,7 +35,7 @@ const results = await Promise.all([
   ]).then(needed => needed.find(({ ok }) => !ok) ?? step('journeys', 'playwright', 'test')),
 ]);
 
-// Checks without tests of their own count as one each.
+// A step without tests of its own counts as one.
 let passed = 0;
 let failed = 0;
 for (const { name, output, ok } of results) {

@@ -14,8 +14,8 @@ import {
 import ts from 'typescript';
 
 /**
- * Compares the texts that templates and services translate with the locale files: prints what a file lacks and what
- * nothing uses any more, and fails where there is any.
+ * Compares the texts that templates and services translate with the locale files. Prints the texts that a file lacks
+ * and those that nothing uses any more, and fails if there are any.
  */
 const LOCALES = 'src/assets/locale';
 
@@ -34,7 +34,10 @@ const ENGLISH_ON_PURPOSE = new Set([
 ]);
 const PARTLY_ENGLISH = ['es_ES', 'it_IT', 'nl_NL', 'pl_PL'];
 
-/** The keys are British, and an American has other words for these. */
+/**
+ * The keys are in British English. Americans use other words for these, so no text of the American file may contain
+ * them.
+ */
 const BRITISH =
   /catalogue|centre|cheque|colour|favourite|job card|labour|licence|postcode|recognise|\bstock\b|supplier/i;
 

@@ -1,6 +1,6 @@
 import { Environment, common } from './common';
 
-/** What a deployment supplies; the build puts its values in place of this name. */
+/** The settings that a deployment supplies. `scripts/build.mjs` replaces this name by their values. */
 declare const DEPLOYMENT: Pick<
   Environment,
   | 'CLIENT_ID'
