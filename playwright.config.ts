@@ -13,8 +13,8 @@ const host = (at: number, options = '') => ({
 });
 
 /**
- * Whether there is enough shared memory, which the browser draws its pages in. A container may have too little, and the
- * browser then uses files, which are slower.
+ * Whether there is enough of the shared memory in which the browser draws its pages. A container may have too little.
+ * The browser then uses files, which are slower.
  */
 const hasSharedMemory = (path = '/dev/shm') => {
   if (!existsSync(path)) return false;
@@ -22,7 +22,7 @@ const hasSharedMemory = (path = '/dev/shm') => {
   return bavail * bsize > 1e9;
 };
 
-/** The journeys run on the simulated phone; those with `@browser` in their title also run as a plain browser sees them. */
+/** The journeys run on the simulated phone. Those with `@browser` in their title also run in a plain browser. */
 export default defineConfig({
   testDir: 'e2e',
   // `npm run first-card` runs this one. It measures for minutes and checks nothing.

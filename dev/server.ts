@@ -10,7 +10,7 @@ import { SAMPLE_LOGIN } from './tenant/sample/company.ts';
 
 const { values: options } = parseArgs({
   options: {
-    /** Shows the app as a plain browser sees it. */
+    /** Serves the app as to a plain browser, without a simulated phone. */
     browser: { type: 'boolean', default: false },
     app: { type: 'string', default: 'dist/dev' },
     /** The folder in which the phones keep their files. `--fresh` deletes it first. */
@@ -23,7 +23,7 @@ if (options.fresh) rmSync(options.data, { recursive: true, force: true });
 
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile();
 
-/** For the chunks of the app: one that changes gets another name, so the browser may keep the old ones. */
+/** Lets the browser keep the chunks of the app. A chunk that changes gets another name. */
 const KEPT = { 'Cache-Control': 'max-age=86400, immutable' };
 
 /** Sends a file of the app. Any other address without an extension is a page of the app and gets `index.html`. */

@@ -87,7 +87,7 @@ test('a list comes page by page, then only what has changed since the local time
   expect(first.headers()['result-pages']).toBe('3');
   expect([(await first.json()).length, (await third.json()).length]).toEqual([5, 2]);
 
-  // "Wed Dec 30 2026 10:22:33 GMT+1000" as "Wed, 30 Dec 2026 10:22:33 GMT"
+  // Turns "Wed Dec 30 2026 10:22:33 GMT+1000" into "Wed, 30 Dec 2026 10:22:33 GMT".
   const [day, month, date, year, time] = new Date().toString().split(' ');
   const since = { 'If-Modified-Since': `${day}, ${date} ${month} ${year} ${time} GMT` };
   expect(await (await get('0/customers/?module=SA', since)).json()).toEqual([]);

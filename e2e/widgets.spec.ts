@@ -92,7 +92,7 @@ test('parts of a page slide open and shut, also when they turn round half-way', 
   const slowDown = () => browser.send('Animation.setPlaybackRate', { playbackRate: 0.02 });
   const speedUp = () => browser.send('Animation.setPlaybackRate', { playbackRate: 1 });
   const panel = page.locator('ion-list', { hasText: 'Animations' }).locator('section');
-  // Not a number at the moment in which one panel takes the place of another.
+  // The height isn't a number at the moment in which one panel replaces another.
   const height = async () => (await panel.last().boundingBox())?.height ?? NaN;
   const rows = panel.locator('ion-item');
   // The panel also slides open when the page appears. Nothing is removed before that has ended.

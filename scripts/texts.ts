@@ -19,10 +19,10 @@ import ts from 'typescript';
  */
 const LOCALES = 'src/assets/locale';
 
-/** Attributes that a component translates itself. */
+/** The attributes whose texts a component translates itself, by the element that has them. */
 const TRANSLATED_ATTRIBUTES: Record<string, string[]> = { 'ion-header': ['heading', 'close'] };
 
-/** These locales have no words of their own for a few texts and show them in English. */
+/** A few texts that the locales of `PARTLY_ENGLISH` leave in English on purpose. */
 const ENGLISH_ON_PURPOSE = new Set([
   'An unknown error has occurred. Error received: ',
   'Purchase order # ',

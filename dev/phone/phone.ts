@@ -6,18 +6,21 @@ export type Permission = 'camera' | 'photos' | 'location' | 'notifications';
 export interface PhoneSettings {
   platform: 'android' | 'ios';
   online: boolean;
-  /** Null when the phone's location is switched off. */
+  /** The position of the phone, or null if its location is switched off. */
   position: { latitude: number; longitude: number } | null;
   /** A permission that wasn't asked for yet ("prompt") is granted when the app asks. Only an iPhone asks for photos. */
   permissions: Partial<Record<Permission, 'prompt' | 'granted' | 'denied'>>;
-  /** What the camera sees next and what the gallery offers: names of sample photos or paths on this machine. */
+  /**
+   * The photos that the camera takes next and that the gallery offers: names of sample photos, or paths on this
+   * machine.
+   */
   photos: string[];
-  /** What the scanner sees. */
+  /** The barcode in front of the scanner. */
   barcode: string | null;
   /** How a card payment in the Square app ends. With "waits" the payment stays open until this setting changes. */
   square: 'missing' | 'loggedOut' | 'waits' | 'pays' | 'paysTwice' | 'cancels';
   appVersion: string;
-  /** How much larger than usual the phone's owner wants all texts. */
+  /** The text size that the phone's owner has chosen. 1 is the usual size, 2 is twice as large. */
   textSize: number;
 }
 
@@ -52,7 +55,7 @@ export class Phone {
     textSize: 1,
   };
   isScanning = false;
-  /** Goes on with the payment that is open in the Square app. */
+  /** Looks at the settings again and, if they say so, ends the payment that is open in the Square app. */
   cardPayment?: () => void;
   badge = 0;
   clipboard?: string;
@@ -90,7 +93,7 @@ export class Phone {
     return { barcodes: [{ rawValue: barcode, displayValue: barcode, format: 'CODE_128', valueType: 'TEXT' }] };
   }
 
-  /** Lets a running scan see the barcode. */
+  /** Tells a running scan which barcode the phone sees. */
   showBarcode(): void {
     if (this.isScanning && this.settings.barcode)
       this.notify({ plugin: 'BarcodeScanner', event: 'barcodesScanned', data: this.barcodes });
@@ -108,7 +111,7 @@ export class Phone {
     if (!heard.includes(true) && LASTING.includes(event.event)) this.waiting.push(event);
   }
 
-  /** Hands over what waited for a listener. */
+  /** The events that have waited for this listener. They wait no longer. */
   takeWaiting(plugin: string, event: string): PhoneEvent[] {
     const taken = this.waiting.filter(one => one.plugin === plugin && one.event === event);
     this.waiting = this.waiting.filter(one => !taken.includes(one));

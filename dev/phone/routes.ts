@@ -48,7 +48,7 @@ export function startOnPhone(request: IncomingMessage, response: ServerResponse,
   response.writeHead(302, { Location: url.pathname + url.search }).end();
 }
 
-/** What a phone's web view runs before the app. */
+/** The script that a phone's web view runs before the app. */
 export function phoneScript(request: IncomingMessage, folder: string): string {
   const phone = phoneNamed(nameOf(request) ?? 'phone', folder);
   const { name, settings } = phone;
@@ -58,7 +58,7 @@ export function phoneScript(request: IncomingMessage, folder: string): string {
   return bridge.replace('(PHONE)', () => `(${setup})`) + native;
 }
 
-/** `/dev/devices/:device/bridge`: the app's way to the native side, open as long as its page. */
+/** `/dev/devices/:device/bridge`: connects the app to the native side, as long as its page is open. */
 export function connectPhone(folder: string, request: IncomingMessage, socket: Duplex, head: Buffer): void {
   const name = decodeURIComponent((request.url ?? '').split('/')[3]);
   bridges.handleUpgrade(request, socket, head, page => {
@@ -68,7 +68,10 @@ export function connectPhone(folder: string, request: IncomingMessage, socket: D
   });
 }
 
-/** Whether a request gets out of its phone. Without a network it breaks off, even when it is under way already. */
+/**
+ * Whether a request gets out of its phone. Without a network, the connection breaks off, even if the request is already
+ * under way.
+ */
 export function leavesPhone(request: IncomingMessage, response: ServerResponse): boolean {
   const phone = phones.get(nameOf(request) ?? '');
   if (!phone) return true;

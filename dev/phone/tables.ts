@@ -20,7 +20,7 @@ const namesIn = (db: DatabaseSync) =>
     .all()
     .map(({ name }) => name as string);
 
-/** Every table with the number of its rows. */
+/** The names of all tables, each with the number of its rows. */
 export const countTables = (file: string): Record<string, number> =>
   read(
     file,

@@ -14,7 +14,10 @@ export interface Call {
   body: ServerRecord;
 }
 
-/** An area's routes below `companies/<company>/`: `'GET setup/securitygroup/:id'` and its answer. */
+/**
+ * The routes of an area, below `companies/<company>/`: each has a key such as `'GET setup/securitygroup/:id'` and gives
+ * the answer.
+ */
 export type Routes = Record<string, (call: Call) => Answer>;
 
 export function findRoute(routes: Routes, method: string, path: string[]) {
@@ -31,7 +34,7 @@ export function findRoute(routes: Routes, method: string, path: string[]) {
   return undefined;
 }
 
-/** Thrown by a route that won't do what it is asked. */
+/** The error that a route throws to refuse a request. */
 export class Refusal extends Error {
   readonly status: number;
   readonly code: number;

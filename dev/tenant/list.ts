@@ -7,7 +7,7 @@ type Shared = 'always' | 'SharedCatalog' | 'SharedCustomers' | 'SharedDefaults' 
 const FOUND_A_PAGE = 20;
 const BROWSED_A_PAGE = 60;
 
-/** A list as the app downloads it: page by page, and only what has changed since the date it names. */
+/** A list as the app downloads it: page by page, and only what has changed since the date in the request. */
 export function list(call: Call, records: ServerRecord[], shared?: Shared): Answer {
   const { pageSize } = call.tenant.state.settings;
   const found = recordsOf(call, records, shared).filter(record => isNews(call, record));

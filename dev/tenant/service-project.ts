@@ -95,7 +95,7 @@ function labourOf(state: State, costCentre: number, taxCode: number): ServerReco
         dbID: Id,
         id: LaborTypeId,
         name: state.labourRates.find(rate => rate['Id'] === LaborTypeId)?.['Name'],
-        // Decimal text, as the server's database gives it.
+        // The server's database gives the hours as text.
         time: String(Qty),
         price: Totals.TaxInc,
         sellRateInc: SellPriceInc,
@@ -137,7 +137,7 @@ function itemsOf(state: State, costCentre: number, taxCode: number): ServerRecor
     });
 }
 
-/** What is planned on a cost centre, then what was used there without a plan. */
+/** The materials of a cost centre: first the planned ones, then those that were used without a plan. */
 function materialsOf({ salesLines, schedules, catalogue }: State, costCentre: number): ServerRecord[] {
   const materials = new Map<number, ServerRecord>();
   const count = (id: number, planned: number, used: number) => {

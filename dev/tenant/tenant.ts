@@ -9,7 +9,10 @@ export interface LoggedRequest {
   query: Record<string, string>;
   headers: Record<string, string>;
   body: unknown;
-  /** Null while there is no answer, or when the connection was dropped before the request took effect. */
+  /**
+   * The status of the answer. Null if there is none yet, or if the connection was dropped before the request took
+   * effect.
+   */
   status: number | null;
   at: string;
 }
@@ -25,7 +28,7 @@ interface PreparedAnswer extends Partial<Answer> {
   delay?: number;
 }
 
-/** One back office: what it holds, what it was sent and what it is told to answer. */
+/** One back office: its records, the requests that it has received, and the answers that were prepared for it. */
 export class Tenant {
   readonly name: string;
   state = newState({});
@@ -78,7 +81,9 @@ export class Tenant {
     return found;
   }
 
-  /** The same idempotency key gets its first answer again, and nothing is done twice. */
+  /**
+   * Answers each idempotency key only once. A repeated request gets the first answer again, and nothing is done twice.
+   */
   answerOnce(key: string | undefined, answer: () => Answer): Answer {
     const first = key && this.firstAnswers.get(key);
     if (first) return first;
@@ -134,7 +139,7 @@ export const now = () => performance.timeOrigin + performance.now();
 
 const tenants = new Map<string, Tenant>();
 
-/** Every build identifier is a tenant, made on first use. */
+/** The tenant with this build identifier. It is made on first use. */
 export function tenantOf(name: string): Tenant {
   let found = tenants.get(name);
   if (!found) tenants.set(name, (found = new Tenant(name)));

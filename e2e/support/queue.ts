@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { Tenant, TenantRequest } from './tenant.ts';
 
 export interface Change {
-  /** The kind of record. */
+  /** The `entityType` of the message that the change becomes. */
   type: string;
   record: Record<string, unknown>;
   otherData?: object;
@@ -10,7 +10,7 @@ export interface Change {
   table?: string;
 }
 
-/** Does what pages do with their changes: stores them and publishes them on the event bus. */
+/** Stores changes and publishes them on the event bus, as pages do. */
 export const publish = (page: Page, ...changes: Change[]): Promise<void> =>
   page.evaluate(async list => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));

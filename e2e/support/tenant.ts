@@ -21,7 +21,7 @@ interface PlannedAnswer {
   headers?: Record<string, string>;
   /** Breaks the connection off before or after the request has taken effect. */
   drop?: 'before' | 'after';
-  /** How many milliseconds the answer takes. */
+  /** By how many milliseconds the answer is delayed. */
   delay?: number;
 }
 

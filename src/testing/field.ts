@@ -55,7 +55,7 @@ export class Field {
   listFates: (Fate | undefined)[] = [];
   /** Whether every list contains its first record twice. */
   repeatsRecords = false;
-  /** How many of the next lists are on their way until `speedUp`. */
+  /** How many of the next lists arrive only when `speedUp` is called. */
   slowLists = 0;
   isLoggedIn = false;
   /** Whether the phone is full, so that nothing can be written. */

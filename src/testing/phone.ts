@@ -3,14 +3,14 @@ import type { CapacitorGlobal } from '@capacitor/core';
 type Plugins = Record<string, object>;
 
 declare global {
-  /** Capacitor takes the device for an Android phone while this is there. */
+  /** As long as this is set, Capacitor takes the device for an Android phone. */
   var androidBridge: Plugins | undefined;
 }
 
-/** The rest of the test runs on a phone with these plugins. Any other plugin stays that of a browser. */
+/** Lets the rest of the test run on a phone with these plugins. Any other plugin behaves as in a browser. */
 export const onPhone = (plugins: Plugins = {}): void => void vi.stubGlobal('androidBridge', plugins);
 
-/** The rest of the test runs in a plain browser, as every test begins. */
+/** Lets the rest of the test run in a plain browser, as every test begins. */
 export const inBrowser = (): void => void vi.stubGlobal('androidBridge', undefined);
 
 let capacitor: CapacitorGlobal | undefined;

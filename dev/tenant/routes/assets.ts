@@ -79,7 +79,7 @@ export const assetRoutes: Routes = {
     return ok({ success: true });
   },
 
-  /** Tests, changes and makes the assets of a cost centre. */
+  /** Creates, changes and tests several assets of a cost centre in one request. */
   'POST updateAssets': call => {
     const { tenant, body } = call;
     need(body, 'ProjectID', 'JobCardDepID', 'Assets');

@@ -63,7 +63,7 @@ function toLists(groups: ServerRecord[]) {
     if (Type === 'question') lists.AuditQuestionNodes.push({ Id, ...details, Subfolders });
     lists.AuditQuestionOptions.push(...Options.map((option: ServerRecord) => ({ Id, ...option })));
 
-    // The innermost folder comes first.
+    // A question lists the folders around it, the innermost first.
     const folders = Type === 'subcategory' ? [Id, ...Subfolders] : Subfolders;
     for (const [at, child] of Content.entries()) add(child, entry, at, folders);
     entry.Right = ++bound;

@@ -12,7 +12,7 @@ interface Token {
   at: number;
 }
 
-/** `POST /oauth2/token` */
+/** Answers `POST /oauth2/token`, by which the app logs in and refreshes its tokens. */
 export function answerToken(tenant: Tenant, body: ServerRecord): Answer {
   const { settings, users } = tenant.state;
   if (body['client_id'] !== settings.clientId || body['client_secret'] !== settings.clientSecret) {
@@ -61,7 +61,7 @@ const refuse = (status: number, error: string, description: string): Answer => (
 });
 
 function issueTokens(tenant: Tenant, username: string): Answer {
-  // The token itself says whose it is, so that a login outlives a restart of this host.
+  // The token itself contains its user, so that a login survives a restart of this host.
   const token = (kind: Kind) =>
     Buffer.from(JSON.stringify({ tenant: tenant.name, kind, username, at: now() } satisfies Token)).toString(
       'base64url',

@@ -93,7 +93,7 @@ function projectRoutes(kind: Kind): Routes {
     [`PATCH ${kind}/:id`]: call => {
       const { Description, Notes, ...more } = call.body;
       const project = openProject(call, kind);
-      // The description is called `Notes` in Service, and the notes are called `JobNotes`.
+      // Service calls the description `Notes`, and the notes `JobNotes`.
       const texts = { Notes: Description ?? project['Notes'], JobNotes: Notes ?? project['JobNotes'] };
       saveProject(call, { ...project, ...more, ...texts });
       return ok({ Id: project['Id'] });
@@ -135,7 +135,7 @@ function newProject(call: Call, kind: Kind): Answer {
     };
   });
   saveProject(call, project);
-  // From now on the site is one of the customer's.
+  // From now on, the site belongs to the customer.
   tenant.save(sites, { ...site, ClientIds: [...new Set([...site['ClientIds'], CustomerId])] });
   tenant.save(customers, { ...customer, IsSitesAvailable: true });
   return ok({ Id: project['Id'], Sections: answer });

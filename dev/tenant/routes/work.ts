@@ -311,7 +311,7 @@ const asSent = (schedule: ServerRecord): ServerRecord => {
   return { ...schedule, Blocks };
 };
 
-/** The schedule that a job card is about, or a new one. */
+/** The schedule of the cost centre or activity, day and employee of a job card. Makes a new one if there is none. */
 function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord; project?: ServerRecord } {
   const { tenant, body } = call;
   const { ScheduleType, JobCardDate, JobCardDepID } = body;

@@ -11,7 +11,7 @@ const SERVICE_LEVELS = [
   { Id: FIVE_YEARLY, Name: 'Every five years', Years: 5, Months: 0, Days: 0 },
 ];
 
-/** The kinds of custom fields and readings. */
+/** The numbers by which the server names the kinds of custom fields and readings. */
 const [LIST, TEXT, DATE, BARCODE, NUMBER] = [0, 1, 2, 4, 5];
 
 const field = (fieldID: number, fieldName: string, type: number, mandatory = false, choices: string[] = []) => ({
@@ -102,7 +102,7 @@ const ST_BRIGID = 512;
 const MORETON_STRATA = 508;
 const ROOMS = ['Room 1', 'Room 2', 'Room 3', 'Room 4', 'Room 5', 'Room 6', 'Room 7', 'Nurses’ station'];
 
-// Site, type, values of the custom fields.
+// Each asset: its site, its type, and the values of its custom fields.
 const ASSETS: [site: number, type: number, values: string[]][] = [
   ...ROOMS.map((room, at): (typeof ASSETS)[0] => [
     ST_BRIGID,
@@ -122,7 +122,7 @@ const JOBS: Record<number, { ProjectId: number; DepartmentId: number }> = {
   [BACKFLOW_PREVENTER]: { ProjectId: 1005, DepartmentId: 10052 },
 };
 
-// Outlet temperature in degrees, result, what the plumber noted.
+// Each test: the outlet temperature in degrees, the result, and what the plumber noted.
 const TESTS = [
   [44.5, 'Pass', ''],
   [45, 'Pass', ''],

@@ -103,7 +103,7 @@ const STATES = {
 /** The ids of the companies. A single company has the id 0. If there are several, 0 marks what they share. */
 export const companyIds = ({ severalCompanies }: Settings) => (severalCompanies ? [1, 2] : [0]);
 
-/** Riverbend Plumbing of Brisbane: its people, their rights and what the office has set. */
+/** Riverbend Plumbing of Brisbane: its people, their rights, and the settings of the office. */
 export function sampleCompany(settings: Settings) {
   const [plumbing, gas] = companyIds(settings);
   const companies = [company(plumbing, 'Riverbend Plumbing')];
@@ -218,7 +218,9 @@ export function sampleCompany(settings: Settings) {
       IsServiceSingleProjectView: false,
     })) as ServerRecord[],
 
-    /** What the app has reported: the phones of the employees, what was created on them, calls for help. */
+    /**
+     * What the app has reported: the phones of the employees, what they have created, and their requests for support.
+     */
     devices: [] as ServerRecord[],
     activityLogs: [] as ServerRecord[],
     supportRequests: [] as ServerRecord[],

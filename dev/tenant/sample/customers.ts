@@ -3,7 +3,8 @@ import type { Settings } from '../settings.ts';
 import { companyIds, COST_CENTRES } from './company.ts';
 import { RETAIL } from './price-book.ts';
 
-// Name (a person's given name after a comma), phone, street, suburb, postcode, zone, what a visitor should know.
+// Each customer: name (a person's given name after a comma), phone, street, suburb, postcode, zone, what a visitor
+// should know.
 const CUSTOMERS = [
   [
     'Walsh, Ellen',

@@ -21,7 +21,7 @@ const PREBUILD_GROUPS = [
   [652, 'Hot water', 0],
 ] as const;
 
-// Id, group, part number, name, what it is also searched by, buy price, trade price.
+// Each item: id, group, part number, name, other words that find it, buy price, trade price.
 const ITEMS = [
   [3001, 601, 'CU-15', 'Copper tube 15 mm', 'pipe', 6.9, 10.4],
   [3002, 601, 'CU-20', 'Copper tube 20 mm', 'pipe', 10.2, 15.3],

@@ -1,12 +1,12 @@
 import type { ServerRecord } from '../records.ts';
 import { COST_CENTRES } from './company.ts';
 
-/** What a script is for. */
+/** The types of scripts, by the texts into which they can be inserted. */
 const QUOTE = 0;
 const JOB = 1;
 const TASK = 4;
 
-/** Texts that the office has written for the technicians. */
+/** Scripts: texts that the office has written for the technicians to insert. */
 export function sampleScripts() {
   const everywhere = Object.values(COST_CENTRES).map(({ Id }) => Id);
   const script = (Id: number, ScriptName: string, ScriptType: number, lines: string[], DepartmentId = everywhere) => ({

@@ -23,7 +23,7 @@ type Tester = 'technician' | 'colleague';
 
 export const anAsset = fc.nat(1);
 
-/** Assets that are installed, moved and tested, maybe before the server knows them. */
+/** Assets that the technician installs, moves and tests, sometimes before the server knows them. */
 export class Assets implements Deeds {
   /** The installed assets. `walkOrder`, the place on the technician's walk, identifies each of them. */
   private readonly installed: { job: number; walkOrder: number; testResult: number; tester?: Tester }[] = [];

@@ -25,7 +25,8 @@ export class Colleagues implements Deeds {
    */
   private readonly times = new Map<string, string>();
   /**
-   * What the technician has typed and not submitted yet, by the same keys. Null stands for time that he has discarded.
+   * What the technician has typed and not submitted yet, by the keys of `times`. Null stands for time that he has
+   * discarded.
    */
   private readonly typed = new Map<string, string | null>();
   private page?: { app: object; times: TimesForOthers };
@@ -135,7 +136,7 @@ export class Colleagues implements Deeds {
     const card = { date: TODAY, projectId: JOB, associatedId: costCentreOf(JOB), scheduleType: SCHEDULE_JOB_TYPE };
     await times.open(job, Object.assign(new Schedule(), card));
     await times.load();
-    // The technician goes on with what the page has kept of his typing.
+    // The page opens with what it has kept of the technician's typing. The rest no longer counts.
     for (const time of this.typed.keys()) {
       const [id, hour] = time.split(' ');
       const blocks = times.technicians!.find(one => one.id === Number(id))?.scheduleBlocks;

@@ -86,7 +86,7 @@ export class NewJobs implements Deeds {
 
   private async create(sender: NewJobSender): Promise<boolean> {
     const form = this.form!;
-    // A copy: if the app ends meanwhile, the page begins again with the form as it was kept.
+    // The page sends a copy. If the app ends meanwhile, the page begins again with the form as it was before.
     const project = new SalesProject(JSON.parse(JSON.stringify(form.project)));
     const created = await unlessLoggedOut(sender.create(project));
     // The app has ended and started again meanwhile, so nobody gets this answer.

@@ -26,7 +26,7 @@ const TOMORROW = inDays(1);
 /** The id of a colleague who sometimes works along. */
 const JACK = 23;
 
-/** What time is recorded for: cost centres, or an activity. */
+/** What the technician records time for: the cost centres of a job or quote, or an activity. */
 interface Place {
   projectType: 'job' | 'quote' | 'activity';
   id: number;
@@ -63,7 +63,7 @@ const aSpan = fc.constantFrom(...SPANS);
 const aRate = fc.constantFrom(NORMAL_TIME, 32);
 const aBlock = fc.nat(3);
 
-/** The open page, and what was done there since the last submit. */
+/** The open page of times, and what the technician has done there since he last submitted. */
 interface Page {
   times: ProjectTimes;
   place: Place;
@@ -119,7 +119,7 @@ export class Times implements Deeds {
       const running = this.recordings.find(({ isRunning }) => isRunning);
       if (!running) return;
       const page = await this.open(running.place);
-      // If the phone was too full to end the recording, its block may already be done and no longer open.
+      // An earlier try on a full phone may have failed to end the recording, but its block may already be done.
       if (page.times.openBlock?.id === running.id) await this.stop(page, span);
     }),
     'change rate': deed([aBlock, aRate], async (which, rate) => {
@@ -127,7 +127,7 @@ export class Times implements Deeds {
       const block = page && blocksOf(page).at(which);
       if (!block || this.isOutdated(block)) return;
       page.times.setRateId(block, rate);
-      // The change has confirmed a planned block that is over. Any other planned block stays planned.
+      // Changing a planned block that is over also confirms it. Any other planned block stays planned.
       if (block.isJobCard) for (const [key, endTime] of daysOf(block)) page.edits.set(key, `${endTime} ${rate}`);
     }),
     'confirm plan': deed([aBlock], async which => {
