@@ -50,8 +50,8 @@ export function toPurchaseOrder(state: State, order: ServerRecord): ServerRecord
 }
 
 /**
- * The purchase orders of a job's cost centre. A server before 12.0 groups them by date, but an empty list is the same
- * for both.
+ * The purchase orders of a job's cost centre. A server before 12.0 groups them by date. If there are none, both kinds
+ * of server send an empty list.
  */
 export function ordersOf(state: State, costCentre: number): ServerRecord[] | Record<string, ServerRecord[]> {
   const orders = state.purchaseOrders.filter(({ CostCentre }) => CostCentre === costCentre);

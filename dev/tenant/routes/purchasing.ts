@@ -16,7 +16,8 @@ export const purchasingRoutes: Routes = {
 
   'GET stockPurchaseOrders': call => {
     need(call.query, 'loadPage', 'module');
-    // The orders of all companies: the app asks only for the default company, and shows whose order each one is.
+    // Lists the orders of all companies, although the app asks only for the default one. It shows the company of each
+    // order.
     const orders = call.tenant.state.purchaseOrders.toSorted((a, b) => b['Id'] - a['Id']);
     return foundPage(
       orders.map(order => toSummary(call.tenant.state, order)),

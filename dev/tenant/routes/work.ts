@@ -80,7 +80,10 @@ export const workRoutes: Routes = {
     return { ...answer, body: (answer.body as ServerRecord[]).map(asSent) };
   },
 
-  /** A technician's day or days: his schedules, their jobs and quotes, and those that are assigned to him and due. */
+  /**
+   * A technician's day or days: his schedules with their jobs and quotes, and the jobs and quotes that are assigned to
+   * him and due.
+   */
   'GET serviceAgenda': call => {
     const { query, user } = call;
     if (!query['startDate']) need(query, 'date');
@@ -133,8 +136,8 @@ export const workRoutes: Routes = {
   },
 
   /**
-   * The time that others have recorded on a cost centre that day: technicians, contractors and plant. Who is only
-   * booked is listed, too, with notes but without time.
+   * The time that others have recorded on a cost centre that day: technicians, contractors and plant. Somebody who is
+   * only booked is listed, too, with notes but without time.
    */
   'GET otherTechniciansTimes': call => {
     const { query, tenant, user } = call;

@@ -13,7 +13,7 @@ const IN_WORDS = 0;
 const BY_ONE = 1;
 const BY_SEVERAL = 2;
 
-/** What an answer leads to. Any other answer leads to the next question. */
+/** Where an answer leads: the audit has passed or failed. Without one of these, the next question follows. */
 const PASSED = 2;
 const FAILED = 3;
 

@@ -67,7 +67,7 @@ export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; si
     payrollLockedUntil: '',
     /** Whether a time card deletes all planned time that it leaves out. Some servers may do that. */
     dropsPlans: false,
-    /** The reports of the technicians as they were sent. What they change in jobs and schedules stands there. */
+    /** The reports of the technicians as they were sent, besides the changes that they make to jobs and schedules. */
     clockTimes: [] as ServerRecord[],
     jobCardReports: [] as ServerRecord[],
     mobileStatusLogs: [] as ServerRecord[],
