@@ -27,7 +27,7 @@ export class AssetTestHistoryService {
       return this.convertToAssetHistory(await this.api.get<ServerRecord[] | null>(route));
     } catch (error) {
       if (!this.apiMessageErrorService.isExpiredSession(error))
-        await this.toast.presentToast(error as string, new ToastOptions(true));
+        await this.toast.presentToast(error as string, ToastOptions.untilClosed());
       throw error;
     }
   }

@@ -7,7 +7,7 @@ import { roundAmount } from '../../base/basics/money';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
-import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { ApiMessageErrorService, ErrorCode } from '../../base/server/api-message-error.service';
 import { APIService, FormattedError, RequestOptions, SILENT } from '../../base/server/api.service';
 import { GONE, Unanswered } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
@@ -16,9 +16,6 @@ import { ProjectSenderService } from '../sales/project-sender.service';
 import { SalesProject } from '../sales/sales-project';
 import { InvoiceInfo } from './invoice-info';
 import { PaymentsService, missingIn } from './payments.service';
-
-/** The error code for an invoice that does not exist. */
-const NOT_FOUND = 503;
 
 interface Creation {
   success: boolean;
@@ -76,7 +73,7 @@ export class CreateInvoiceService {
       if (earlier.length && answer.invoiceInfo)
         answer.invoiceInfo = await this.readInvoice(project, answer.invoiceInfo.invoiceID, SILENT).catch(error => {
           const { errorCode, status } = error as FormattedError;
-          throw status === 404 || errorCode === NOT_FOUND ? GONE : error;
+          throw status === 404 || errorCode === ErrorCode.invoiceNotFound ? GONE : error;
         });
       return answer;
     };
@@ -96,7 +93,7 @@ export class CreateInvoiceService {
     } catch (error) {
       this.logService.err('getInvoiceInfo() error:', error);
       const text = this.translate.instant('Something went wrong. Please try again later.');
-      if (!this.errors.isExpiredSession(error)) await this.toastService.presentToast(text, new ToastOptions(true));
+      if (!this.errors.isExpiredSession(error)) await this.toastService.presentToast(text, ToastOptions.untilClosed());
       return undefined;
     }
   }

@@ -36,7 +36,7 @@ export class ItemPictureService {
   async downloadImage(itemId: number, companyId: number): Promise<string> {
     if (!(await firstValueFrom(this.networkService.isOnline$))) {
       const text = this.translate.instant('Please establish an internet connection to download image.');
-      await this.toastService.presentToast(text, new ToastOptions(true));
+      await this.toastService.presentToast(text, ToastOptions.untilClosed());
       return '';
     }
     const module = await this.userService.getCurrentModuleName();

@@ -51,7 +51,7 @@ export class ProjectApiService {
           if (added && earlier.length && added['SectionName'] !== body.SectionName)
             void this.toastService.presentToast(
               `${this.translate.instant('Already created:')} ${added['SectionName']}`,
-              new ToastOptions(true),
+              ToastOptions.untilClosed(),
             );
           return added;
         },

@@ -6,6 +6,7 @@ import { ApiMessageAPIService } from '../../base/queue/api-message-api.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { UNSETTLED } from '../../base/server/api-failure.service';
+import { ErrorCode } from '../../base/server/api-message-error.service';
 import { FormattedError } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { ServerRecord } from '../../base/store/server-record';
@@ -21,9 +22,7 @@ import { linesOf } from './sale-lines';
 import { SalesProject } from './sales-project';
 import { SalesProjectDownloadService } from './sales-project-download.service';
 
-/** The first of the codes that are about a whole option, and about the whole job or quote. Those before are about a line. */
-const OPTION_REFUSED = 209;
-const PROJECT_REFUSED = 211;
+const PROJECT_NOT_FOUND = [ErrorCode.jobNotFound, ErrorCode.quoteNotFound, ErrorCode.projectNotFound];
 
 export interface ChangeChoice {
   /** What follows a refusal stays here, too, and can still be dropped. */
@@ -58,7 +57,7 @@ export class ProjectChangesService {
       } catch (error) {
         const refusal = error as FormattedError;
         // Of a quote with thirty options, the server doesn't say which one it means.
-        if (refusal.status === 422 && refusal.errorCode < PROJECT_REFUSED)
+        if (refusal.status === 422 && refusal.errorCode < ErrorCode.firstAboutProject)
           refusal.about = nameOf(message, project, deletedByOffice(refusal) === 'line');
         failures.push(refusal);
         failed.add(message.id);
@@ -192,10 +191,11 @@ function nameOf({ entityId, entityParentTwoId }: ApiMessage, project: SalesProje
 /** What the server misses of a sale that was changed here. */
 export function deletedByOffice(error: unknown): 'line' | 'option' | 'project' | undefined {
   const { status, errorCode = 0 }: Partial<FormattedError> = Object(error);
-  if (errorCode > 200 && errorCode < PROJECT_REFUSED) return errorCode < OPTION_REFUSED ? 'line' : 'option';
-  return status === 404 || [211, 212, 216].includes(errorCode) ? 'project' : undefined;
+  if (errorCode >= ErrorCode.firstAboutLine && errorCode < ErrorCode.firstAboutProject)
+    return errorCode < ErrorCode.firstAboutOption ? 'line' : 'option';
+  return status === 404 || PROJECT_NOT_FOUND.includes(errorCode) ? 'project' : undefined;
 }
 
 /** What is to be deleted may be gone already, by an attempt whose answer got lost. */
 const isGone = ({ status, errorCode }: FormattedError) =>
-  status === 404 || (errorCode > 200 && errorCode < PROJECT_REFUSED);
+  status === 404 || (errorCode >= ErrorCode.firstAboutLine && errorCode < ErrorCode.firstAboutProject);

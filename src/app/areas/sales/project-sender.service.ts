@@ -234,7 +234,7 @@ export class ProjectSenderService {
     if (known.length && known.join() !== texts.join())
       void this.toastService.presentToast(
         `${this.translate.instant('Already created:')} ${known.join(', ')}`,
-        new ToastOptions(true),
+        ToastOptions.untilClosed(),
       );
     return Id;
   }

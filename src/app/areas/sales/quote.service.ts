@@ -90,7 +90,7 @@ export class QuoteService {
         ? [this.translate.instant('Its order number in tarVEX is {{orderNo}}.', { orderNo })]
         : []),
     ];
-    void this.toastService.presentToast(texts.join(' '), new ToastOptions(true, 'bottom'));
+    void this.toastService.presentToast(texts.join(' '), ToastOptions.untilClosed('bottom'));
   }
 
   private getConversionUrl(quote: AnyQuote): string {

@@ -188,7 +188,7 @@ export class OpenCardsService {
     } catch (error) {
       this.logService.err(`Card ${schedule.getKey()} could not be saved`, error);
       const text = this.translate.instant(NOT_SAVED);
-      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      await this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
       // What is queued already counts as reported there, too.
       await this.keep(card);
       return false;

@@ -50,7 +50,10 @@ export class OneOffApiService {
     } catch (error) {
       this.logService.err('A one-off item was not saved.', error);
       if (!this.errors.isExpiredSession(error))
-        void this.toastService.presentToast(this.translate.instant('Unable to save the item'), new ToastOptions(true));
+        void this.toastService.presentToast(
+          this.translate.instant('Unable to save the item'),
+          ToastOptions.untilClosed(),
+        );
       return false;
     } finally {
       await this.loadingService.dismiss();

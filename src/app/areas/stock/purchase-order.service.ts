@@ -132,7 +132,7 @@ export class PurchaseOrderService {
   private tell(text: string, error: unknown): string {
     const reason = this.errors.getReason(error);
     if (!this.errors.isExpiredSession(error))
-      void this.toastService.presentToast(`${text}:${reason}`, new ToastOptions(true));
+      void this.toastService.presentToast(`${text}:${reason}`, ToastOptions.untilClosed());
     return reason;
   }
 }

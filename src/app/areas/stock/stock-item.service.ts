@@ -228,7 +228,10 @@ export class StockItemService {
         const answer = await this.delete(this.routeTo(type, place, `${dbID}`));
         if (!answer) areGone = false;
         else if (answer['message'] === NOT_BILLED)
-          void this.toastService.presentToast(`${name} ${this.translate.instant(NOT_BILLED)}`, new ToastOptions(true));
+          void this.toastService.presentToast(
+            `${name} ${this.translate.instant(NOT_BILLED)}`,
+            ToastOptions.untilClosed(),
+          );
       }
       return areGone;
     } finally {

@@ -141,7 +141,7 @@ export class StockPurchaseOrdersService {
 
   private tellNotCreated(reason = ''): undefined {
     const text = this.translate.instant('Unable to create stock purchase order.');
-    void this.toastService.presentToast(`${text} ${reason}`.trim(), new ToastOptions(true));
+    void this.toastService.presentToast(`${text} ${reason}`.trim(), ToastOptions.untilClosed());
   }
 
   /** Gives what is to be said to it, if anything. A try without an answer may have booked the goods already. */

@@ -30,7 +30,7 @@ export class SupplierService {
       return await this.api.get(`companies/${companyId}/suppliers/?module=SE`);
     } catch (error) {
       const text = this.translate.instant('Supplier download failed.');
-      void this.toastService.presentToast(`${text} : ${this.errors.getReason(error)}`, new ToastOptions(true));
+      void this.toastService.presentToast(`${text} : ${this.errors.getReason(error)}`, ToastOptions.untilClosed());
       throw error;
     }
   }

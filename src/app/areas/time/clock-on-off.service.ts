@@ -347,7 +347,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private tellFailure(error: unknown): never {
     this.logService.err('The clock could not be stored', error);
     const text = this.translate.instant('This device could not save your times. Please try again.');
-    void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    void this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
     throw error;
   }
 

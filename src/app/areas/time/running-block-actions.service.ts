@@ -119,7 +119,7 @@ export class RunningBlockActionsService {
       const text = this.translate.instant(
         'The recording could not be stored on this device. Please check its free space.',
       );
-      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      await this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
       return false;
     }
   }

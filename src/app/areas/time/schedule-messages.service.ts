@@ -5,6 +5,7 @@ import { ApiMessage } from '../../base/queue/api-message';
 import { mayTellLater } from '../../base/queue/api-message-api.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandlersService, NOTHING_TO_SEND } from '../../base/queue/message-handlers.service';
+import { ErrorCode } from '../../base/server/api-message-error.service';
 import { APIService, RequestOptions, SILENT } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
@@ -28,8 +29,7 @@ import { SharedTimesService } from './shared-times.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimesForOthersAPIService } from './times-for-others-api.service';
 
-const COST_CENTRE_UNKNOWN = 102;
-const PROJECT_UNKNOWN = 216;
+const REMOVED_BY_OFFICE = [ErrorCode.costCentreNotFound, ErrorCode.projectNotFound];
 
 /** What becomes of a schedule whose time or materials were sent. It stays a draft until the server knows all of it. */
 @Injectable({ providedIn: 'root' })
@@ -52,7 +52,7 @@ export class ScheduleMessagesService {
 
   constructor() {
     const handlers = inject(MessageHandlersService);
-    const finalCodes = [COST_CENTRE_UNKNOWN, PROJECT_UNKNOWN];
+    const finalCodes = REMOVED_BY_OFFICE;
     const refused = (message: ApiMessage) => this.giveUp(message);
     handlers.register(['schedule'], {
       finalCodes,
@@ -75,9 +75,7 @@ export class ScheduleMessagesService {
   /** Whether the server refuses the time because the office has removed what it was for. */
   canRelease({ entity, errorCode }: ApiMessage): boolean {
     const { jobcardBlocks = [], duplicateEmployeeID } = (entity?.entityObj ?? {}) as Partial<Schedule>;
-    return (
-      [COST_CENTRE_UNKNOWN, PROJECT_UNKNOWN].includes(errorCode ?? 0) && !!jobcardBlocks.length && !duplicateEmployeeID
-    );
+    return REMOVED_BY_OFFICE.includes(errorCode ?? 0) && !!jobcardBlocks.length && !duplicateEmployeeID;
   }
 
   /**
@@ -89,7 +87,7 @@ export class ScheduleMessagesService {
     const schedule = scheduleOf(message);
     const { date, projectInfo: project, activityName } = schedule;
     const forOthers = await this.sharedTimes.getWaiting(schedule);
-    const projectInfo = message.errorCode === COST_CENTRE_UNKNOWN ? await this.getRemaining(schedule) : null;
+    const projectInfo = message.errorCode === ErrorCode.costCentreNotFound ? await this.getRemaining(schedule) : null;
     const lostWork = activityName || project?.customerName;
     for (const block of schedule.jobcardBlocks) {
       const { startTime, endTime } = block as Record<'startTime' | 'endTime', string>;

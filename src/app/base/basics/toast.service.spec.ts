@@ -9,7 +9,7 @@ describe('ToastService', () => {
     await service.presentToast('Saved');
     await service.presentToast('Sent');
     expect(shown()).toEqual(['Saved', 'Sent']);
-    await service.presentToast('Failed', new ToastOptions(true));
+    await service.presentToast('Failed', ToastOptions.untilClosed());
     await vi.waitFor(() => expect(shown()).toEqual(['Saved', 'Failed']));
     expect(document.querySelector('ion-toast:last-of-type')).toMatchObject({
       duration: 0,
@@ -25,11 +25,11 @@ describe('ToastService', () => {
     page.querySelector<HTMLElement>('ion-button')!.click();
     await vi.waitFor(() => expect(shown()).toEqual(['Saved', 'Copied']));
 
-    await service.presentToast('Converted', new ToastOptions(true));
+    await service.presentToast('Converted', ToastOptions.untilClosed());
     page.querySelector<HTMLElement>('ion-fab-button')!.click();
     await vi.waitFor(() => expect(shown()).not.toContain('Converted'));
 
-    await service.presentToast('Failed again', new ToastOptions(true));
+    await service.presentToast('Failed again', ToastOptions.untilClosed());
     const wait = () => document.dispatchEvent(new Event('ionLoadingWillPresent'));
     wait();
     expect(shown()).toContain('Failed again');

@@ -15,6 +15,11 @@ export class ToastOptions {
     public closeButtonText?: string,
     public dismissOnPageChange = false,
   ) {}
+
+  /** For a failure, or whatever else the technician has to read. */
+  static untilClosed(position?: ToastOptions['position']): ToastOptions {
+    return new ToastOptions(true, position);
+  }
 }
 
 /** Shows a short message. Every toast has the same one button, whatever its options say. */

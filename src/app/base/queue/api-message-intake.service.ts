@@ -37,7 +37,7 @@ export class ApiMessageIntakeService {
       return true;
     } catch (error) {
       this.logService.err('A change could not be saved', error);
-      void this.toastService.presentToast(this.translate.instant(failure), new ToastOptions(true, 'bottom'));
+      void this.toastService.presentToast(this.translate.instant(failure), ToastOptions.untilClosed('bottom'));
       return false;
     }
   }

@@ -53,6 +53,24 @@ const ERROR_TEXTS: Record<number, string> = translatable({
   503: 'Invoice ID not found.',
 });
 
+/** The server's error codes that decide what the app does next. */
+export const ErrorCode = {
+  costCentreNotFound: 102,
+  /** 201 to 208 are about a line of a job or quote. */
+  firstAboutLine: 201,
+  /** 209 and 210 are about an option. */
+  firstAboutOption: 209,
+  /** 211 to 216 are about the whole job or quote. */
+  firstAboutProject: 211,
+  jobNotFound: 211,
+  quoteNotFound: 212,
+  /** Somebody in the office has the job or quote open. */
+  projectLocked: 215,
+  /** The server doesn't say whether it misses a job or a quote. */
+  projectNotFound: 216,
+  invoiceNotFound: 503,
+};
+
 /** Of a request that got no answer. It suits a login, and nobody else shows it. */
 export const UNREACHABLE = translatable(
   "Couldn't connect to the URL provided. Please check that the URL and domain are correct.",
@@ -94,7 +112,7 @@ export class ApiMessageErrorService {
   /** Says `getReason` of it, until the technician has read it. */
   tell(failure: unknown): void {
     if (this.isExpiredSession(failure)) return;
-    void this.toastService().presentToast(this.getReason(failure), new ToastOptions(true));
+    void this.toastService().presentToast(this.getReason(failure), ToastOptions.untilClosed());
   }
 
   /** Why something failed that the technician waits for: what a request ended with, with or without `throwFullError`. */
@@ -106,7 +124,7 @@ export class ApiMessageErrorService {
     if (text === unanswered || (status === 0 && !text)) return unanswered;
     if (status === 0 || this.isUnreachable(text)) return this.translate.instant(OFFLINE);
     // What is no longer there is named by the server.
-    const isNamed = errorCode === 212 || /(Quote|Job) not found\.$/.test(text);
+    const isNamed = errorCode === ErrorCode.quoteNotFound || /(Quote|Job) not found\.$/.test(text);
     const isOwnText = typeof failure === 'string' || isNamed || this.isExpiredSession(failure);
     const reason = (isOwnText && this.translate.instant(text || ' ').trim()) || this.getMessage(errorCode);
     return about ? `${about}: ${reason}` : reason;

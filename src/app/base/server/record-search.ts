@@ -110,7 +110,8 @@ export abstract class RecordSearch<Found> {
     await this.loadingService.present({ content });
     try {
       const whole = await ask();
-      if (whole === null) void this.toastService.presentToast(this.translate.instant(FAILURE), new ToastOptions(true));
+      if (whole === null)
+        void this.toastService.presentToast(this.translate.instant(FAILURE), ToastOptions.untilClosed());
       return whole ?? undefined;
     } finally {
       await this.loadingService.dismiss();

@@ -116,7 +116,7 @@ export class UserAPIService {
       const text = this.translate.instant(
         'There was an error syncing your preferred language. Please try again later.',
       );
-      await this.toast.presentToast(text, new ToastOptions(true));
+      await this.toast.presentToast(text, ToastOptions.untilClosed());
       throw false;
     }
   }

@@ -153,7 +153,7 @@ export abstract class AssetsList<Asset> implements OnInit {
     if (this.assetTypes.length) return true;
     await this.toastService.presentToast(
       this.translate.instant('You cannot create an asset. No asset types exist in tarVEX.'),
-      new ToastOptions(true),
+      ToastOptions.untilClosed(),
     );
     return false;
   }

@@ -3,7 +3,7 @@ import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { NextStepsService } from './next-steps.service';
 
 it('what an earlier try has made can be read beside the steps', async () => {
-  await TestBed.inject(ToastService).presentToast('Already created: Lee', new ToastOptions(true));
+  await TestBed.inject(ToastService).presentToast('Already created: Lee', ToastOptions.untilClosed());
   const step = TestBed.inject(NextStepsService).ask('Sent', ['Go on'], 'success');
   const sheet = await vi.waitUntil(() => document.querySelector('ion-action-sheet'));
   await vi.waitFor(async () => expect(await sheet.dismiss('Go on')).toBe(true));

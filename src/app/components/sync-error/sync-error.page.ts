@@ -33,6 +33,7 @@ import { translatable } from '../../base/basics/translatable';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { ErrorCode } from '../../base/server/api-message-error.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { DataError, groupErrors } from './data-error';
 
@@ -55,9 +56,6 @@ interface Problem {
 const ALL_IS_LOST = translatable('All linked information that failed to upload will be discarded');
 
 const TOO_OLD = translatable('Not sent for more than a week. Tap "Retry" if it is still right.');
-
-/** The office has the job open. */
-const LOCKED = 215;
 
 /** The window "Data errors": what could not be uploaded, to be sent again or discarded. */
 @Component({
@@ -148,7 +146,7 @@ export class SyncErrorPage {
       reason: errMsg || (backgroundSyncStatusTS === 'archive' ? this.translate.instant(TOO_OLD) : ''),
       date: formatDate(timestamp, DATE_TIME),
       isRetried: backgroundSyncStatusTS === 'failed',
-      canDiscard: errorCode !== LOCKED,
+      canDiscard: errorCode !== ErrorCode.projectLocked,
       retry: async () => {
         await this.apiMessageDbService.retryFailedMessages(all.map(({ id }) => id));
         void this.sender.setIsMessageAvailable(true);

@@ -175,7 +175,7 @@ export class LoginService {
       this.pendoService.teardownPendo();
       return result;
     } catch (error) {
-      await this.toast.presentToast(failureText(error), new ToastOptions(true));
+      await this.toast.presentToast(failureText(error), ToastOptions.untilClosed());
       return standardResponse();
     } finally {
       await this.unLoadingLogo();

@@ -55,7 +55,7 @@ export class LogoutService {
       loginService.navParams = { isForcedLogout: !!message, errorMessage: message };
       const result = await loginService.performLogout(message);
       if (result.success) await this.leave(loginService);
-      else if (result.message) await this.toastService.presentToast(result.message, new ToastOptions(true));
+      else if (result.message) await this.toastService.presentToast(result.message, ToastOptions.untilClosed());
     } finally {
       this.isLoggingOut = false;
     }

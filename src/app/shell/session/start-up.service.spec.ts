@@ -154,6 +154,14 @@ describe('StartUpService', () => {
     await TestBed.inject(StartUpService).needsLogin;
   });
 
+  it('logs why the database did not open', async () => {
+    const { taken, end } = start({ connectdb$: () => throwError(() => 'disk full') });
+    const err = vi.spyOn(TestBed.inject(LogService), 'err');
+    await end;
+    expect(taken).toContain('openLastPage');
+    expect(err).toHaveBeenCalledWith(expect.any(String), 'disk full');
+  });
+
   it('leaves no loader over the page that opens, however long the queue takes', async () => {
     const { taken, end } = start({ clearTimesheetIgnoredMessages: () => forever });
     await end;

@@ -78,9 +78,9 @@ export class StartUpService {
     void this.notifications.requestNotificationPermission();
     this.notifications.clearNotificationBadge();
 
-    // A plain browser has neither an older store nor a database.
+    // An iPhone that never had the older store fails here at every start, and so does a plain browser.
     await firstValueFrom(this.dbConnection.migrateOlderStore$()).catch(() => undefined);
-    await firstValueFrom(this.dbConnection.connectdb$()).catch(() => undefined);
+    await this.attempt('DBConnectionService.connectdb$', this.dbConnection.connectdb$());
 
     void this.logService.init(this.logService.getLoggingConfig());
     this.languageService.setLanguage();

@@ -86,7 +86,7 @@ export abstract class ContractChoice {
     if (!contracts) {
       void this.toastService.presentToast(
         this.translate.instant('Unable to download the customer contracts'),
-        new ToastOptions(true),
+        ToastOptions.untilClosed(),
       );
       if (!customerContracts.length) return;
     }

@@ -205,7 +205,7 @@ export class AttachmentsListPage implements ViewWillEnter {
       this.logService.err('[AttachmentsListPage]', error);
       await this.toastService.presentToast(
         this.translate.instant('Something went wrong. Please try again later.'),
-        new ToastOptions(true),
+        ToastOptions.untilClosed(),
       );
     }
     this.open(this.path);

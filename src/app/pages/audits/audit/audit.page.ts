@@ -148,7 +148,7 @@ export class AuditPage implements ViewWillLeave {
       // The same in every language.
       await this.toastService.presentToast(
         'An error occurs while submitting the Audit',
-        new ToastOptions(true, 'bottom'),
+        ToastOptions.untilClosed('bottom'),
       );
       this.isSubmitting = false;
     }

@@ -205,7 +205,7 @@ export class CardPaymentService {
   }
 
   private fail(): CardPaymentEnd {
-    void this.toastService.presentToast(this.translate.instant(TRY_AGAIN), new ToastOptions(true));
+    void this.toastService.presentToast(this.translate.instant(TRY_AGAIN), ToastOptions.untilClosed());
     return { isReceived: false };
   }
 

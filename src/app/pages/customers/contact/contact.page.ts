@@ -79,7 +79,7 @@ export class ContactPage implements OnInit {
     }
     const problem = this.translate.instant('There was a problem sending your request.');
     const text = message ? `${problem} ${this.translate.instant('Error:')} ${message}` : problem;
-    await this.toastService.presentToast(text, new ToastOptions(true));
+    await this.toastService.presentToast(text, ToastOptions.untilClosed());
   }
 
   /** What the user typed while the record was read stays. */

@@ -132,7 +132,7 @@ export class NewCustomerPage implements OnInit {
     } catch (error) {
       this.logService.err('A new customer could not be stored.', error);
       const message = this.translate.instant('This device could not save the customer. Please try again.');
-      void this.toastService.presentToast(message, new ToastOptions(true));
+      void this.toastService.presentToast(message, ToastOptions.untilClosed());
     } finally {
       this.isCreating = false;
     }
@@ -182,7 +182,7 @@ export class NewCustomerPage implements OnInit {
   private async validateCustomerName(): Promise<boolean> {
     if (!this.customer.isCompany || !(await this.newCustomersService.isNameTaken(this.customer))) return true;
     const message = this.translate.instant('The customer already exists, please select from the customer list.');
-    void this.toastService.presentToast(message, new ToastOptions(true));
+    void this.toastService.presentToast(message, ToastOptions.untilClosed());
     return false;
   }
 

@@ -84,7 +84,7 @@ export class NewSitePage implements OnInit {
       this.zones = await this.zonesService.getOfCompany(this.companyId);
     } catch (error) {
       this.logService.err('The zones of new sites can’t be read.', error);
-      void this.toastService.presentToast(failureText(error), new ToastOptions(true));
+      void this.toastService.presentToast(failureText(error), ToastOptions.untilClosed());
     }
   }
 
@@ -120,7 +120,7 @@ export class NewSitePage implements OnInit {
     } catch (error) {
       this.logService.err('A new site could not be stored.', error);
       const message = this.translate.instant('This device could not save the site. Please try again.');
-      void this.toastService.presentToast(message, new ToastOptions(true));
+      void this.toastService.presentToast(message, ToastOptions.untilClosed());
     } finally {
       this.isCreating = false;
     }

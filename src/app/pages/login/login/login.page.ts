@@ -188,6 +188,6 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
     const text = failureText(failure);
     // A session that ended during the login is told by the warning box.
     if (text && text !== this.loginService.navParams.errorMessage)
-      await this.toastService.presentToast(text, new ToastOptions(true));
+      await this.toastService.presentToast(text, ToastOptions.untilClosed());
   }
 }

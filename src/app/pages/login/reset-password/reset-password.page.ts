@@ -91,6 +91,6 @@ export class ResetPasswordPage {
   }
 
   private async showToast(text: string): Promise<void> {
-    if (text) await this.toastService.presentToast(text, new ToastOptions(true));
+    if (text) await this.toastService.presentToast(text, ToastOptions.untilClosed());
   }
 }

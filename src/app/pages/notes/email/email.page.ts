@@ -144,6 +144,6 @@ export class EmailPage implements ViewWillEnter {
   }
 
   private async warn(text: string): Promise<void> {
-    await this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true, 'bottom'));
+    await this.toastService.presentToast(this.translate.instant(text), ToastOptions.untilClosed('bottom'));
   }
 }

@@ -231,7 +231,7 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
   private refuseMoreDrafts(): Promise<void> {
     return this.toastService.presentToast(
       this.translate.instant('Please delete drafts to proceed.'),
-      new ToastOptions(true),
+      ToastOptions.untilClosed(),
     );
   }
 

@@ -196,7 +196,7 @@ export class CostCentreItemsPage implements OnInit {
     }
     const oneOff = await this.once.take(`read ${dbID}`, () => this.open.readOneOff(item));
     if (!oneOff)
-      return this.toastService.presentToast(this.translate.instant('Unable to get item'), new ToastOptions(true));
+      return this.toastService.presentToast(this.translate.instant('Unable to get item'), ToastOptions.untilClosed());
     await this.openPage('/one-off-item', {
       labourTaxCodeId: costCentre!.labourTaxRateID,
       itemTaxCodeId: costCentre!.itemTaxRateID,
@@ -242,7 +242,7 @@ export class CostCentreItemsPage implements OnInit {
     else
       await this.toastService.presentToast(
         this.translate.instant('Resolving time failed try again.'),
-        new ToastOptions(true),
+        ToastOptions.untilClosed(),
       );
   }
 

@@ -166,7 +166,7 @@ export class OpenCostCentreService {
     this.selectedSection = section;
     void this.toastService.presentToast(
       `${this.translate.instant('Already created:')} ${this.costCentre!.name} (${section.name || '-'})`,
-      new ToastOptions(true),
+      ToastOptions.untilClosed(),
     );
   }
 

@@ -134,7 +134,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     if (!(await this.networkService.ensureOnline())) return;
     await this.loadingService.present({ content: this.translate.instant('Resolving time') });
     const failure = await this.resolveTime().finally(() => this.loadingService.dismiss());
-    if (failure) await this.toastService.presentToast(this.translate.instant(failure), new ToastOptions(true));
+    if (failure) await this.toastService.presentToast(this.translate.instant(failure), ToastOptions.untilClosed());
   }
 
   /** Gives what went wrong, if anything. */

@@ -228,6 +228,6 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
 
   private tellUnsaved(error: unknown): Promise<void> {
     this.logService.err('The project could not be stored', error);
-    return this.toastService.presentToast(this.translate.instant(NOT_SAVED), new ToastOptions(true));
+    return this.toastService.presentToast(this.translate.instant(NOT_SAVED), ToastOptions.untilClosed());
   }
 }

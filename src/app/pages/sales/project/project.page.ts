@@ -149,7 +149,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter {
     } catch (error) {
       this.logService.err('A new project could not be saved', error);
       const text = this.translate.instant(NOT_SAVED);
-      void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      void this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
       return undefined;
     }
   }

@@ -94,6 +94,6 @@ export class NewJobSender {
   }
 
   private tell(failure: string): undefined {
-    void this.toastService.presentToast(this.translate.instant(failure), new ToastOptions(true));
+    void this.toastService.presentToast(this.translate.instant(failure), ToastOptions.untilClosed());
   }
 }

@@ -92,7 +92,7 @@ export class FinishCardService {
       if (error === false) return undefined;
       this.logService.err(`stopWorkAndFinish() timeTravelService.stopWork projectID: ${projectInfo.tarVEXId}`, error);
       const text = this.translate.instant(NOT_SAVED);
-      void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      void this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
       return undefined;
     }
   }

@@ -77,7 +77,7 @@ export class JobContactsComponent implements OnInit {
     } catch (error) {
       if (this.errors.isExpiredSession(error)) return;
       const failed = this.translate.instant('Customer contacts download failed : ');
-      await this.toastService.presentToast(failed + this.errors.getReason(error), new ToastOptions(true));
+      await this.toastService.presentToast(failed + this.errors.getReason(error), ToastOptions.untilClosed());
     } finally {
       this.isLoading = false;
     }

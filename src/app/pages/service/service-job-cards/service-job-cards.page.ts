@@ -169,7 +169,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     } catch (error) {
       this.logService.err('The card could not be opened', error);
       const text = this.translate.instant('This could not be opened. Please try again.');
-      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      await this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
       return this.leave();
     }
     this.logService.log('Service Job Card page with project ID: ', null, this.params.projectInfo.tarVEXId);
@@ -338,7 +338,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   private async leaveDeleted(card: OpenCard): Promise<boolean> {
     if (!(await this.openCards.isDeleted(card))) return false;
     const text = this.translate.instant('Cost centre for this quote not found or does not exist in tarVEX.');
-    void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    void this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
     await this.leave(this.params.returnPage);
     return true;
   }

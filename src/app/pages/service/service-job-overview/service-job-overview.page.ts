@@ -134,7 +134,7 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter {
       await this.projectNotes.save(projectInfo, field, result.notes);
     } catch (error) {
       this.logService.err(`${field} of project ${projectInfo.tarVEXId} could not be saved`, error);
-      await this.toastService.presentToast(this.translate.instant(NOT_SAVED), new ToastOptions(true, 'bottom'));
+      await this.toastService.presentToast(this.translate.instant(NOT_SAVED), ToastOptions.untilClosed('bottom'));
       return this.edit(field, title, result.notes, true);
     }
     // What the card keeps for a restart has the text, too.

@@ -101,7 +101,7 @@ export class QuoteConversionComponent implements OnInit {
       if (!result) return;
       if (result.success) await this.continue(result, body, currentDate);
       else if (!this.errors.isExpiredSession(result.message))
-        void this.toastService.presentToast(result.message, new ToastOptions(true, 'bottom'));
+        void this.toastService.presentToast(result.message, ToastOptions.untilClosed('bottom'));
     } finally {
       await this.loadingService.dismiss();
     }

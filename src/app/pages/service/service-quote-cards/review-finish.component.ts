@@ -48,7 +48,7 @@ export class ReviewFinishComponent {
         this.logService.err('The options of a quote could not be opened', error);
         const text = this.translate.instant('This could not be opened. Please try again.');
         if (!this.errors.isExpiredSession(error))
-          void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+          void this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
       } finally {
         await this.loadingService.dismiss();
       }

@@ -69,6 +69,6 @@ export class DefaultModuleSelectionPage {
 
   private async showFailure(failure: unknown): Promise<void> {
     const text = failureText(failure);
-    if (text) await this.toastService.presentToast(text, new ToastOptions(true));
+    if (text) await this.toastService.presentToast(text, ToastOptions.untilClosed());
   }
 }

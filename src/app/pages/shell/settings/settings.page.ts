@@ -125,7 +125,7 @@ export class SettingsPage implements OnInit {
       // The page and the texts go back to what is stored, or the choice would be gone without a word at the next start.
       await this.loadUser();
       this.eventService.publish('EVENT_APP_REFRESH_USER');
-      await this.toastService.presentToast(failureText(failure), new ToastOptions(true));
+      await this.toastService.presentToast(failureText(failure), ToastOptions.untilClosed());
       throw failure;
     }
   }

@@ -151,6 +151,6 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
   }
 
   private tell(text: string): void {
-    void this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true));
+    void this.toastService.presentToast(this.translate.instant(text), ToastOptions.untilClosed());
   }
 }

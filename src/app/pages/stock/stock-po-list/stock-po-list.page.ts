@@ -175,7 +175,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
     } catch (error) {
       if (this.errors.isExpiredSession(error)) return;
       const advice = isComingFromJob ? '' : ` ${this.translate.instant('Please refresh the page.')}`;
-      void this.toastService.presentToast(this.errors.getReason(error) + advice, new ToastOptions(true));
+      void this.toastService.presentToast(this.errors.getReason(error) + advice, ToastOptions.untilClosed());
     } finally {
       await this.loadingService.dismiss();
     }

@@ -202,7 +202,7 @@ export class TaskCreatePage implements OnInit {
       this.logService.err('[TaskCreatePage] create()', error);
       return this.toastService.presentToast(
         this.translate.instant('Something went wrong. Please try again later.'),
-        new ToastOptions(true),
+        ToastOptions.untilClosed(),
       );
     }
     this.tasksAPIService.triggerSync().catch(error => this.logService.err('[TaskCreatePage] triggerSync()', error));

@@ -184,7 +184,7 @@ export class TaskDetailsPage implements OnInit {
       this.logService.err('[TaskDetailsPage] saveAndSubmit()', error);
       await this.toastService.presentToast(
         this.translate.instant('Something went wrong. Please try again later.'),
-        new ToastOptions(true),
+        ToastOptions.untilClosed(),
       );
       return false;
     } finally {

@@ -146,6 +146,6 @@ export class TimesForOthersPage implements OnInit, DoCheck {
     if (this.errors.isExpiredSession(error)) return;
     this.logService.err('[TimesForOthers] ERROR adding times for others: ', error);
     const text = this.translate.instant(this.times.getReason(error));
-    await this.toastService.presentToast(text, new ToastOptions(true));
+    await this.toastService.presentToast(text, ToastOptions.untilClosed());
   }
 }

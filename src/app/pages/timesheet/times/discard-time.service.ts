@@ -25,7 +25,7 @@ export class DiscardTimeService {
     } catch (error) {
       this.logService.err('A time block could not be discarded', error);
       const text = this.translate.instant('This device could not save your times. Please try again.');
-      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      await this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
       return false;
     }
   }
