@@ -26,7 +26,7 @@ function phoneNamed(name: string, folder: string): Phone {
   return phone;
 }
 
-/** The name of the phone that a request comes from. A cookie holds it, which came with the page. */
+/** The name of the phone that a request comes from. It is in a cookie that came with the page. */
 function nameOf(request: IncomingMessage): string | undefined {
   const name = /(?:^|; )phone=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
   return name && decodeURIComponent(name);

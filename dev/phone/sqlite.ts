@@ -159,8 +159,8 @@ export class SqlitePlugin {
   }
 
   /**
-   * The rows of values, for each of which the statement runs once. On Android only an INSERT takes several rows. Any
-   * other statement then runs once, with nothing bound.
+   * The rows of values with which a statement runs, once for each row. On Android only an INSERT takes several rows.
+   * Any other statement then runs once, with nothing bound.
    */
   private rowsOfValues(statement: string, values: Values | Values[]): Values[] {
     if (!Array.isArray(values[0])) return [values as Values];

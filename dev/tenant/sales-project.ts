@@ -1,7 +1,7 @@
 import { SCHEDULE, type ServerRecord } from './records.ts';
 import type { State } from './sample/sample.ts';
 
-/** A job or quote with its prices, as Sales receives it. It is stored in the form for Service. */
+/** A job or quote with its prices, as Sales receives it. The tenant stores it as Service receives it. */
 export function toSalesProject(state: State, project: ServerRecord, withImages: boolean): ServerRecord {
   const { customers, sites, memberships, projectStatuses, schedules } = state;
   const membership = memberships.find(({ Id }) => Id === project['MembershipId']);

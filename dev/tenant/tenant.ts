@@ -101,7 +101,7 @@ export class Tenant {
     return stored;
   }
 
-  /** Whether a record has changed since that time, or at it. */
+  /** Whether a record has changed at that time or later. */
   changedSince(record: ServerRecord, time: number): boolean {
     return (this.changedAt.get(record) ?? 0) >= time;
   }

@@ -18,7 +18,7 @@ const byDueDate: Order = (a, b) => a['DueDate'].localeCompare(b['DueDate']);
 const byId: Order = (a, b) => a['Id'] - b['Id'];
 const NEWEST_FIRST: Order = (a, b) => byId(b, a);
 
-/** The orders in which a search can list jobs, by the number that the app sends. */
+/** The sort orders of a search, by the number that the app sends. */
 const ORDERS: Record<string, Order | undefined> = {
   1: byDueDate,
   2: (a, b) => byDueDate(b, a),
