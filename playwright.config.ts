@@ -2,7 +2,7 @@ import { existsSync, statfsSync } from 'node:fs';
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from './scripts/browser.ts';
 
-/** The port of a host that is already running, such as that of `npm start`. */
+/** The port of a host that runs already, such as that of `npm start`. */
 const running = process.env['HOST_PORT'];
 const port = Number(running ?? process.env['PORT'] ?? 8110);
 const host = (at: number, options = '') => ({
@@ -22,7 +22,9 @@ const hasSharedMemory = (path = '/dev/shm') => {
   return bavail * bsize > 1e9;
 };
 
-/** The journeys run on the simulated phone. Those with `@browser` in their title also run in a plain browser. */
+/**
+ * The journeys run on the simulated phone; those with `@browser` in their title also run as a plain browser sees them.
+ */
 export default defineConfig({
   testDir: 'e2e',
   // `npm run first-card` runs this one. It measures for minutes and checks nothing.
@@ -33,7 +35,7 @@ export default defineConfig({
   // A tap may come too early on a busy machine, which is no reason to reject a change. `npm test` lists the journeys
   // that needed a second try.
   retries: 1,
-  // A first download creates nearly every table of the phone, which takes long on a busy machine.
+  // A first download makes nearly every table of the phone, and a busy machine takes long for it.
   timeout: 60_000,
   expect: { timeout: 15_000 },
   use: {

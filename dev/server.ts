@@ -10,7 +10,7 @@ import { SAMPLE_LOGIN } from './tenant/sample/company.ts';
 
 const { values: options } = parseArgs({
   options: {
-    /** Serves the app to a plain browser, without a simulated phone. */
+    /** Shows the app as a plain browser sees it. */
     browser: { type: 'boolean', default: false },
     app: { type: 'string', default: 'dist/dev' },
     /** The folder in which the phones keep their files. `--fresh` deletes it first. */

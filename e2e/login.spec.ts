@@ -117,7 +117,7 @@ test("the phone's back button closes the menu and leaves a page, but not one tha
   await openApp();
   await button(page, '.localhost').click();
   await expect(page.locator('change-domain ion-back-button')).toBeVisible();
-  // The app may still be starting, and the back button does nothing while its loader shows.
+  // The start may still be under way, and its loader holds the back button.
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await goBack();
   await expect(page.locator('change-domain')).toHaveCount(0);

@@ -75,7 +75,7 @@ test('a message for one employee opens for no other who shares the phone', async
   await expect(window).toHaveCount(0);
   expect(await phone.calls('LocalNotifications', 'schedule')).toEqual([]);
 
-  // When Android restores the app, it repeats the tap that had started it.
+  // Android repeats the tap that started the app when it restores it.
   await page.goto('about:blank');
   await tap(phone, MESSAGE, 'for Sam');
   await openApp();

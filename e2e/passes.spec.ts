@@ -43,7 +43,7 @@ for (const version of ['20.2', '18.0']) {
     await expect(page.locator('ion-alert')).toContainText('Untested assets with a note: 1');
     await page.locator('ion-alert').getByRole('button', { name: 'PASS ALL UNTESTED' }).click();
     await expect(counts(page)).toHaveText(['5', '0', '5', '0']);
-    // Meanwhile, the office has taken the last asset off the job.
+    // Meanwhile the office has taken the last one off the job.
     const changed = company(version, FAILED);
     changed.departmentAssets.pop();
     await tenant.reset(changed);

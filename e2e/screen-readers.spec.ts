@@ -41,7 +41,7 @@ async function check(page: Page, name: string): Promise<void> {
     });
     const isOn = (enabled: boolean, ...rules: string[]) => Object.fromEntries(rules.map(rule => [rule, { enabled }]));
     return axe.run(
-      // These icons need no name, because the button around them has one.
+      // The button around an icon has the name.
       { exclude: ['ion-button > ion-icon', 'ion-fab-button > ion-icon', 'ion-tab-button > ion-icon'] },
       {
         resultTypes: ['violations'],

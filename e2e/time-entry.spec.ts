@@ -7,7 +7,7 @@ test.use({ hasTouch: true });
 
 const picker = (page: Page) => page.locator('app-time-picker');
 
-/** Turns a wheel with a finger, and lifts the finger while the wheel still moves. */
+/** Turns a wheel with a finger, which leaves it while it still moves. */
 async function turn(page: Page, index: number, by: number): Promise<void> {
   const { x, y, width, height } = (await picker(page).locator('ion-picker-column').nth(index).boundingBox())!;
   const browser = await page.context().newCDPSession(page);

@@ -5,7 +5,7 @@ import { existsSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'no
 import { join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
 
-/** The file with the agendas and the table of all other pages. */
+/** The agendas, and the table of all other pages. */
 const START = /app-routing\.module-[\w-]{8}\.js$/;
 /** Angular's core. A start calls two thirds of its functions, so the web view is told to compile all of it ahead. */
 const FRAMEWORK = { name: 'framework', test: file => readFileSync(file, 'utf8').includes('"ng-version"'), priority: 2 };

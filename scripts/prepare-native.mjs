@@ -19,7 +19,7 @@ const LOCATION = 'Adds the place to your clock-ons, clock-offs and travel, if yo
 /** The reasons that an iPhone shows when it asks for a permission. Without them, it refuses or ends the app. */
 const IPHONE_PERMISSIONS = {
   NSLocationWhenInUseUsageDescription: LOCATION,
-  // This text is never shown, but the App Store requires it because of the location plugin.
+  // Never shown, but the App Store wants it of the location plugin.
   NSLocationAlwaysAndWhenInUseUsageDescription: LOCATION,
   NSCameraUsageDescription: 'Lets you take photos for your jobs and scan barcodes.',
   NSPhotoLibraryUsageDescription: 'Lets you add photos from your library to your jobs.',
@@ -39,8 +39,7 @@ function edit(file, change) {
 const addBefore = (place, text, name, entry) =>
   text.includes(name) ? text : text.replace(place, found => entry + found);
 
-// The library of the photo viewer is in no other repository. Its pages also need data binding in the app itself, which
-// is added below.
+// The photo viewer's library is in no other repository, and its pages need data binding in the app itself.
 edit('android/build.gradle', text =>
   addBefore(
     /(?<=allprojects \{[^}]*mavenCentral\(\))/,

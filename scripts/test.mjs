@@ -35,7 +35,7 @@ const results = await Promise.all([
   ]).then(needed => needed.find(({ ok }) => !ok) ?? step('journeys', 'playwright', 'test')),
 ]);
 
-// A step without tests of its own counts as one.
+// Checks without tests of their own count as one each.
 let passed = 0;
 let failed = 0;
 for (const { name, output, ok } of results) {

@@ -19,7 +19,7 @@ import ts from 'typescript';
  */
 const LOCALES = 'src/assets/locale';
 
-/** The attributes whose texts a component translates itself, by the element that has them. */
+/** Attributes that a component translates itself. */
 const TRANSLATED_ATTRIBUTES: Record<string, string[]> = { 'ion-header': ['heading', 'close'] };
 
 /** A few texts that the locales of `PARTLY_ENGLISH` leave in English on purpose. */

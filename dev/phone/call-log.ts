@@ -2,7 +2,7 @@ export interface Call {
   plugin: string;
   method: string;
   options: unknown;
-  /** The message of the error with which the plugin has rejected the call. */
+  /** The message of the rejection. */
   error?: string;
   at: string;
 }

@@ -2,9 +2,7 @@ import { join, normalize } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { Phone } from './phone.ts';
 
-/**
- * The path of the app's own folder on a real phone. The simulated phone keeps its files in a folder on this machine.
- */
+/** The app's own folder on the phone. The phone's folder on this machine takes its place. */
 const HOME = '/data/user/0/com.tarvex.mobile/';
 
 const DIRECTORIES: Record<string, string> = {
@@ -26,7 +24,7 @@ export function phonePath(path: string, directory?: string): string {
 
 export const uriOf = (path: string): string => pathToFileURL(path).href;
 
-/** The file on this machine that belongs to a path on the phone. Gives nothing for a path that the app may not see. */
+/** The file on this machine, or nothing for a path that the app may not see. */
 export function localFile(phone: Phone, path: string): string | undefined {
   const inside = normalize(path);
   return inside.startsWith(HOME) ? join(phone.folder, inside.slice(HOME.length)) : undefined;

@@ -6,7 +6,7 @@ export type Permission = 'camera' | 'photos' | 'location' | 'notifications';
 export interface PhoneSettings {
   platform: 'android' | 'ios';
   online: boolean;
-  /** The position of the phone, or null if its location is switched off. */
+  /** Null when the phone's location is switched off. */
   position: { latitude: number; longitude: number } | null;
   /** A permission that wasn't asked for yet ("prompt") is granted when the app asks. Only an iPhone asks for photos. */
   permissions: Partial<Record<Permission, 'prompt' | 'granted' | 'denied'>>;
@@ -20,7 +20,7 @@ export interface PhoneSettings {
   /** How a card payment in the Square app ends. With "waits" the payment stays open until this setting changes. */
   square: 'missing' | 'loggedOut' | 'waits' | 'pays' | 'paysTwice' | 'cancels';
   appVersion: string;
-  /** The text size that the phone's owner has chosen. 1 is the usual size, 2 is twice as large. */
+  /** How much larger than usual the phone's owner wants all texts. */
   textSize: number;
 }
 
@@ -93,7 +93,7 @@ export class Phone {
     return { barcodes: [{ rawValue: barcode, displayValue: barcode, format: 'CODE_128', valueType: 'TEXT' }] };
   }
 
-  /** Tells a running scan which barcode the phone sees. */
+  /** Lets a running scan see the barcode. */
   showBarcode(): void {
     if (this.isScanning && this.settings.barcode)
       this.notify({ plugin: 'BarcodeScanner', event: 'barcodesScanned', data: this.barcodes });

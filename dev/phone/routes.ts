@@ -68,10 +68,7 @@ export function connectPhone(folder: string, request: IncomingMessage, socket: D
   });
 }
 
-/**
- * Whether a request gets out of its phone. Without a network, the connection breaks off, even if the request is already
- * under way.
- */
+/** Whether a request gets out of its phone. Without a network it breaks off, even when it is under way already. */
 export function leavesPhone(request: IncomingMessage, response: ServerResponse): boolean {
   const phone = phones.get(nameOf(request) ?? '');
   if (!phone) return true;

@@ -55,7 +55,7 @@ export class SqlitePlugin {
     this.connections.delete(database);
   }
 
-  /** A restarted web view knows of no connections. The plugin then closes its own, so that both sides agree. */
+  /** A restarted web view knows no connections; the plugin then drops its own, so that both sides agree. */
   checkConnectionsConsistency({ dbNames }: { dbNames: string[] }): { result: boolean } {
     for (const name of this.connections.keys()) if (!dbNames.includes(name)) this.closeConnection({ database: name });
     const result = dbNames.length > 0 && dbNames.length === this.connections.size;
@@ -83,10 +83,7 @@ export class SqlitePlugin {
     return { result: this.getTableList({ database }).values.includes(table) };
   }
 
-  /**
-   * Takes over the database files of an older app, whose names have no suffix. On Android they lie beside the plugin's
-   * own.
-   */
+  /** Takes over the files of an older app, which have no suffix. On Android they lie beside the plugin's own. */
   moveDatabasesAndAddSuffix({ folderPath, dbNameList }: { folderPath: string; dbNameList: string[] }): void {
     for (const name of dbNameList) {
       const path = this.pathOf(name);

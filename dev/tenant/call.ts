@@ -14,10 +14,7 @@ export interface Call {
   body: ServerRecord;
 }
 
-/**
- * The routes of an area, below `companies/<company>/`: each has a key such as `'GET setup/securitygroup/:id'` and gives
- * the answer.
- */
+/** An area's routes below `companies/<company>/`: `'GET setup/securitygroup/:id'` and its answer. */
 export type Routes = Record<string, (call: Call) => Answer>;
 
 export function findRoute(routes: Routes, method: string, path: string[]) {
@@ -34,7 +31,7 @@ export function findRoute(routes: Routes, method: string, path: string[]) {
   return undefined;
 }
 
-/** The error that a route throws to refuse a request. */
+/** Thrown by a route that won't do what it is asked. */
 export class Refusal extends Error {
   readonly status: number;
   readonly code: number;

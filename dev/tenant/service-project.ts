@@ -95,7 +95,7 @@ function labourOf(state: State, costCentre: number, taxCode: number): ServerReco
         dbID: Id,
         id: LaborTypeId,
         name: state.labourRates.find(rate => rate['Id'] === LaborTypeId)?.['Name'],
-        // The server's database gives the hours as text.
+        // Decimal text, as the server's database gives it.
         time: String(Qty),
         price: Totals.TaxInc,
         sellRateInc: SellPriceInc,

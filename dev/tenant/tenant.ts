@@ -9,10 +9,7 @@ export interface LoggedRequest {
   query: Record<string, string>;
   headers: Record<string, string>;
   body: unknown;
-  /**
-   * The status of the answer. Null if there is none yet, or if the connection was dropped before the request took
-   * effect.
-   */
+  /** Null while there is no answer, or when the connection was dropped before the request took effect. */
   status: number | null;
   at: string;
 }
@@ -81,9 +78,7 @@ export class Tenant {
     return found;
   }
 
-  /**
-   * Answers each idempotency key only once. A repeated request gets the first answer again, and nothing is done twice.
-   */
+  /** The same idempotency key gets its first answer again, and nothing is done twice. */
   answerOnce(key: string | undefined, answer: () => Answer): Answer {
     const first = key && this.firstAnswers.get(key);
     if (first) return first;

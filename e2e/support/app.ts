@@ -8,12 +8,12 @@ import { Tenant } from './tenant.ts';
 interface Fixtures {
   /** A new tenant that only this journey uses. */
   tenant: Tenant;
-  /** A new phone, on which `openApp` starts the app. */
+  /** A fresh phone, on which `openApp` starts the app. */
   phone: Phone;
   openApp: (path?: string) => Promise<void>;
   /**
    * Starts the app on a phone that is in use: its user is logged in, has chosen the module and has downloaded
-   * everything early this morning. The members of `company` replace those of the tenant's sample company.
+   * everything early this morning. `company` is what the tenant holds in place of its sample company.
    */
   openAtWork: (module?: Module, company?: Record<string, unknown>) => Promise<void>;
   noCrash: void;

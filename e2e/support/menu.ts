@@ -12,7 +12,7 @@ export async function openSettings(page: Page): Promise<void> {
   await expect(page).toHaveURL(/Settings$/);
 }
 
-/** Opens a page of the running app. `params` is what the page before it would hand over. */
+/** Opens a page of the running app, with what the page before it would hand over. */
 export const showPage = (page: Page, address: string, params?: object) =>
   page.evaluate(
     ([path, navParams]) => {

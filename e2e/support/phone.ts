@@ -22,7 +22,7 @@ export class Phone {
     return this.control('GET', '/tables');
   }
 
-  /** The rows of a table, each with its `record` parsed. Gives no rows if the table doesn't exist yet. */
+  /** The rows of a table, `record` parsed; none while the table does not exist. */
   async table(name: string): Promise<Record<string, any>[]> {
     const tables = await this.tables();
     return name in tables ? this.control('GET', `/tables/${encodeURIComponent(name)}`) : [];

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-/** Opens a page about a job or quote that is stored on the phone, as its job card does. */
+/** Opens a page about a job or quote that is on the phone, as its card does. */
 export const openProjectPage = (page: Page, address: string, projectId: number, params: object = {}): Promise<void> =>
   page.evaluate(
     async ([path, tarVEXId, more]) => {

@@ -10,7 +10,7 @@ export interface Change {
   table?: string;
 }
 
-/** Stores changes and publishes them on the event bus, as pages do. */
+/** Does what pages do with their changes: stores them and publishes them on the event bus. */
 export const publish = (page: Page, ...changes: Change[]): Promise<void> =>
   page.evaluate(async list => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));

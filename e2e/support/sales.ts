@@ -136,9 +136,7 @@ export const shop = {
   ],
 };
 
-/**
- * Opens a page of Sales with a job or quote, as the pages before it do. With `allOptions`, all its options are sold.
- */
+/** Opens a page of Sales with a project, as the pages before it do. With `allOptions` everything in it is sold. */
 export const openSale = (
   page: Page,
   { address = '/billing', tarVEXId = QUOTE, allOptions = false, isQuotesInService = false } = {},

@@ -19,13 +19,13 @@ interface PlannedAnswer {
   status?: number;
   body?: unknown;
   headers?: Record<string, string>;
-  /** Breaks the connection off before or after the request has taken effect. */
+  /** Breaks off before or after the request took effect. */
   drop?: 'before' | 'after';
   /** By how many milliseconds the answer is delayed. */
   delay?: number;
 }
 
-/** The back office of one journey. `name` is the address that the technician types. */
+/** A back office of its own for one journey; `name` is the address that the technician types. */
 export class Tenant {
   readonly name: string;
   private readonly request: APIRequestContext;

@@ -16,7 +16,7 @@ export interface Environment {
   SQUARE_APPLICATION_ID: string;
   /** The tenants whose customers pay only by card or cash in the Square app. */
   SQUARE_CARD_AND_CASH_ONLY_HOSTS: string[];
-  /** The two hosting domains that the login offers for tenants. The first is the standard one. */
+  /** The built-in hosting domains of the tenants; the first is the standard one. */
   DOMAIN_SUFFIXES: [string, string];
   TERMS_URL: string;
   HELP_GUIDE_URL: string;

@@ -3,7 +3,7 @@ import { Injectable } from '@angular/core';
 import { Observable } from 'rxjs';
 import { environment } from './environment';
 
-/** Sends requests for a tenant of the development domains to the host that served this page. */
+/** Carries requests for a tenant of the development domains to the host that this page came from. */
 @Injectable()
 export class DevelopmentHostInterceptor implements HttpInterceptor {
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {

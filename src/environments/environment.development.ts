@@ -11,7 +11,7 @@ export const environment: Environment = {
   HAS_PUSH_NOTIFICATIONS: true,
   SQUARE_APPLICATION_ID: 'development',
   SQUARE_CARD_AND_CASH_ONLY_HOSTS: [],
-  // `DevelopmentHostInterceptor` sends requests to `https://<build>.localhost` to the development host.
+  // Requests to `https://<build>.localhost` are carried to the development host.
   DOMAIN_SUFFIXES: ['.localhost', '.cloud.localhost'],
   TERMS_URL: '/dev/pages/terms',
   HELP_GUIDE_URL: '/dev/pages/help',

@@ -3,11 +3,11 @@ import type { CapacitorGlobal } from '@capacitor/core';
 type Plugins = Record<string, object>;
 
 declare global {
-  /** As long as this is set, Capacitor takes the device for an Android phone. */
+  /** Capacitor takes the device for an Android phone while this is there. */
   var androidBridge: Plugins | undefined;
 }
 
-/** Lets the rest of the test run on a phone with these plugins. Any other plugin behaves as in a browser. */
+/** The rest of the test runs on a phone with these plugins. Any other plugin stays that of a browser. */
 export const onPhone = (plugins: Plugins = {}): void => void vi.stubGlobal('androidBridge', plugins);
 
 /** Lets the rest of the test run in a plain browser, as every test begins. */

@@ -1,7 +1,7 @@
 import type { Phone } from '../phone.ts';
 import { permissions } from './permissions.ts';
 
-/** A scanner that finds the barcode of the phone's settings, at once or as soon as one is set. */
+/** Sees the phone's barcode, at once or as soon as there is one. */
 export function barcodeScanner(phone: Phone) {
   const open = () => {
     if (!phone.allows('camera')) throw new Error('User denied access to camera.');

@@ -53,7 +53,7 @@ export const assetRoutes: Routes = {
 
   'GET departmentAssets': call => list(call, call.tenant.state.departmentAssets),
 
-  /** Cost centre 0 stands for all cost centres of the project. */
+  /** Cost centre 0 stands for all of the project. */
   [`GET ${PLACES}`]: call => {
     const { kind, project, costCentre } = call.params;
     const places = call.tenant.state.departmentAssets.filter(
@@ -79,7 +79,7 @@ export const assetRoutes: Routes = {
     return ok({ success: true });
   },
 
-  /** Creates, changes and tests several assets of a cost centre in one request. */
+  /** Tests, changes and makes the assets of a cost centre. */
   'POST updateAssets': call => {
     const { tenant, body } = call;
     need(body, 'ProjectID', 'JobCardDepID', 'Assets');

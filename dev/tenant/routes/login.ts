@@ -61,7 +61,7 @@ const refuse = (status: number, error: string, description: string): Answer => (
 });
 
 function issueTokens(tenant: Tenant, username: string): Answer {
-  // The token itself contains its user, so that a login survives a restart of this host.
+  // The token itself says whose it is, so that a login outlives a restart of this host.
   const token = (kind: Kind) =>
     Buffer.from(JSON.stringify({ tenant: tenant.name, kind, username, at: now() } satisfies Token)).toString(
       'base64url',

@@ -47,7 +47,7 @@ export const taskRoutes: Routes = {
   'GET taskcategory': call => list(call, call.tenant.state.taskCategories, 'SharedDefaults'),
 };
 
-/** Whether a task belongs to this job or quote. A job and a quote may have the same number. */
+/** A job and a quote may share a number. */
 const ofProject =
   (id: string, isQuote: boolean) =>
   ({ ProjectNo, Quote }: ServerRecord) =>

@@ -11,7 +11,7 @@ const SERVICE_LEVELS = [
   { Id: FIVE_YEARLY, Name: 'Every five years', Years: 5, Months: 0, Days: 0 },
 ];
 
-/** The numbers by which the server names the kinds of custom fields and readings. */
+/** The kinds of custom fields and readings. */
 const [LIST, TEXT, DATE, BARCODE, NUMBER] = [0, 1, 2, 4, 5];
 
 const field = (fieldID: number, fieldName: string, type: number, mandatory = false, choices: string[] = []) => ({

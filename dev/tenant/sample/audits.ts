@@ -8,7 +8,7 @@ const QUALITY = 3;
 const ONCE_A_JOB = 1;
 const ONCE_A_COST_CENTRE = 2;
 
-/** The ways in which a question can be answered. */
+/** How a question is answered. */
 const IN_WORDS = 0;
 const BY_ONE = 1;
 const BY_SEVERAL = 2;

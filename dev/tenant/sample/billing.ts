@@ -1,6 +1,6 @@
 import type { ServerRecord } from '../records.ts';
 
-/** The payment methods, and a deposit that was invoiced before the work began. */
+/** How customers pay, and a deposit that was invoiced before the work began. */
 export const sampleBilling = () => ({
   paymentMethods: [
     { paymentID: 1, paymentName: 'Cash', financeCharge: 0 },

@@ -103,7 +103,7 @@ const STATES = {
 /** The ids of the companies. A single company has the id 0. If there are several, 0 marks what they share. */
 export const companyIds = ({ severalCompanies }: Settings) => (severalCompanies ? [1, 2] : [0]);
 
-/** Riverbend Plumbing of Brisbane: its people, their rights, and the settings of the office. */
+/** Riverbend Plumbing of Brisbane: its people, their rights and what the office has set. */
 export function sampleCompany(settings: Settings) {
   const [plumbing, gas] = companyIds(settings);
   const companies = [company(plumbing, 'Riverbend Plumbing')];

@@ -148,7 +148,7 @@ export function sampleCustomers(settings: Settings) {
   };
 }
 
-/** Visits to a site that are too old for the technician's list of jobs. */
+/** Work that is too old for the technician's list of jobs. */
 function siteHistory({ Id }: ServerRecord, customer: ServerRecord): ServerRecord[] {
   const visit = (JobID: number, JobName: string, days: number, done: string, TechnicianNotes = '') => ({
     SiteID: Id,

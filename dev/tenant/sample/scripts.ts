@@ -6,7 +6,7 @@ const QUOTE = 0;
 const JOB = 1;
 const TASK = 4;
 
-/** Scripts: texts that the office has written for the technicians to insert. */
+/** Texts that the office has written for the technicians. */
 export function sampleScripts() {
   const everywhere = Object.values(COST_CENTRES).map(({ Id }) => Id);
   const script = (Id: number, ScriptName: string, ScriptType: number, lines: string[], DepartmentId = everywhere) => ({

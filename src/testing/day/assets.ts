@@ -23,7 +23,7 @@ type Tester = 'technician' | 'colleague';
 
 export const anAsset = fc.nat(1);
 
-/** Assets that the technician installs, moves and tests, sometimes before the server knows them. */
+/** Assets that are installed, moved and tested, maybe before the server knows them. */
 export class Assets implements Deeds {
   /** The installed assets. `walkOrder`, the place on the technician's walk, identifies each of them. */
   private readonly installed: { job: number; walkOrder: number; testResult: number; tester?: Tester }[] = [];
@@ -58,7 +58,7 @@ export class Assets implements Deeds {
     }),
     'test asset': deed([anAsset, fc.constantFrom(0, 1)], async (which, testResult) => {
       const installed = this.installed.at(which);
-      // The page shows a colleague's result, and nobody can change it there.
+      // The page shows what a colleague has found, and lets nobody change it.
       if (!installed || installed.tester === 'colleague') return;
       if (await this.test(which, testResult)) Object.assign(installed, { testResult, tester: 'technician' });
     }),

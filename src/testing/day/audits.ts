@@ -9,7 +9,7 @@ import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed } from './deeds';
 
 const TRENCHES = 8110;
 
-/** The technician answers the same audit on several jobs, again and again. */
+/** The same audit on several jobs, over and over. */
 export class Audits implements Deeds {
   private readonly statuses: Record<number, number[]> = Object.fromEntries(JOBS.map(id => [id, []]));
 

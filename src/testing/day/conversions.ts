@@ -18,7 +18,7 @@ import { Deeds, TODAY, deed, queue, unlessLoggedOut } from './deeds';
 const QUOTE = 2002;
 const COST_CENTRE = 20021;
 
-/** A quote on which the technician works, until the customer accepts it and it becomes a job. */
+/** A quote that is worked on until the customer wants it as a job. */
 export class Conversions implements Deeds {
   private times: string[] = [];
   private photos = 0;

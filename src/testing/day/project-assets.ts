@@ -27,7 +27,7 @@ export class ProjectAssets implements Deeds {
   readonly all = {
     'test valve': deed([aValve, fc.constantFrom(0, 1)], async (which, testResult) => {
       const valve = this.valves[which];
-      // The page shows a colleague's result, and nobody can change it there.
+      // The page shows what a colleague has found, and lets nobody change it.
       if (valve.tester !== 'colleague' && (await this.test(which, { testResult })))
         Object.assign(valve, { testResult, tester: 'technician' });
     }),

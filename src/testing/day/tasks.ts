@@ -29,7 +29,7 @@ export class Tasks implements Deeds {
     'change task': deed([fc.nat(2)], async which => {
       const id = [...this.notes.keys()].at(which) ?? '';
       const [task] = await this.table.changeStored({ filters: { id } }, stored => Object.assign(stored, this.change()));
-      // The task may be missing for a while, if a download had begun before the server received it.
+      // A download that began before the task arrived may have left it out.
       if (task) this.notes.set(id, task.notes);
     }),
   };

@@ -63,7 +63,7 @@ const aSpan = fc.constantFrom(...SPANS);
 const aRate = fc.constantFrom(NORMAL_TIME, 32);
 const aBlock = fc.nat(3);
 
-/** The open page of times, and what the technician has done there since he last submitted. */
+/** The open page, and what was done there since the last submit. */
 interface Page {
   times: ProjectTimes;
   place: Place;
