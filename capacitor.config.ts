@@ -8,8 +8,8 @@ const config: CapacitorConfig = {
     // The app itself hides the splash screen once it can be used.
     SplashScreen: { launchAutoHide: false },
     PushNotifications: { presentationOptions: [] },
-    // The database isn't encrypted. With Android's default, the plugin would create a key that can't be read from a
-    // restored backup, and would then open no database.
+    // The database isn't encrypted. With Android's default the plugin keeps a key that no restored backup can read, and
+    // then opens no database.
     CapacitorSQLite: { iosDatabaseLocation: 'Library/CapacitorDatabase', androidIsEncryption: false },
   },
 };

@@ -39,7 +39,7 @@ export default defineConfig({
   timeout: 60_000,
   expect: { timeout: 15_000 },
   use: {
-    // Every journey still begins with empty storage, but the app's code is already compiled.
+    // Every journey begins with empty storage all the same, but the app's code is compiled already.
     reuseContext: true,
     viewport: { width: 390, height: 780 },
     launchOptions: {

@@ -115,7 +115,7 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
   await expect(warning.locator('ion-item')).toHaveText([/Record all as/, /09:30 am - 10:00 am.*Record as/]);
   await button(page, "Don't clock off").click();
   await clockOff();
-  // A technician who leaves without an answer stays clocked on, too.
+  // Whoever leaves without an answer stays clocked on, too.
   await expect(button(page, 'Clock off anyway')).toBeVisible();
   await phone.happens('App', 'backButton');
   await expect(page).toHaveURL(/agenda-ts/);

@@ -101,7 +101,7 @@ test('an order for stock is made once though its answer got lost and the app has
   await expect(pageOf(page, 'stock-po-list').getByRole('img', { name: 'Goods received' })).toBeVisible();
 });
 
-test('items that an order has received although the answer got lost are counted after a restart, and more can be added', async ({
+test('items that were added to an order although the answer got lost are on it after a restart, and more can be added', async ({
   page,
   tenant,
   openApp,

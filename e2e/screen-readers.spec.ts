@@ -48,7 +48,7 @@ async function check(page: Page, name: string): Promise<void> {
         runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
         rules: {
           ...isOn(true, 'aria-dialog-name', 'empty-heading', 'heading-order', 'page-has-heading-one'),
-          // Instead of zooming, the text follows the text size of the phone. And Ionic marks as lists what also holds
+          // Off, because the text follows the phone's text size instead of a zoom, and because Ionic's lists also hold
           // groups.
           ...isOn(false, 'meta-viewport', 'aria-required-children'),
           // The days of the chart show a letter, but their name is the date.

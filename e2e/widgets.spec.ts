@@ -95,7 +95,7 @@ test('parts of a page slide open and shut, also when they turn round half-way', 
   // The height isn't a number at the moment in which one panel replaces another.
   const height = async () => (await panel.last().boundingBox())?.height ?? NaN;
   const rows = panel.locator('ion-item');
-  // The panel also slides open when the page appears. Nothing is removed before that has ended.
+  // The panel also slides open when the page appears. A row that is removed meanwhile disappears without sliding.
   await expect.poll(() => panel.evaluate(section => section.getAnimations().length)).toBe(0);
   const full = await height();
 

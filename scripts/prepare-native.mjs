@@ -26,7 +26,7 @@ const IPHONE_PERMISSIONS = {
   NSPhotoLibraryAddUsageDescription: 'Keeps the photos that you take for your jobs in your library too.',
 };
 
-/** The maps apps and Square. An iPhone tells an app only about these whether they are installed. */
+/** The maps apps and Square. An iPhone doesn't tell this app whether any others are installed. */
 const IPHONE_APPS = ['maps', 'comgooglemaps', 'waze', 'square-commerce-v1'];
 
 /** The scheme of the address by which Square returns to this app on an iPhone. */

@@ -1,5 +1,4 @@
-// Runs everything that must hold before a change lands, side by side. The last line of the output is `N passed, N
-// failed`.
+// Everything that must hold before a change lands, side by side. Ends with a line `N passed, N failed`.
 import { spawn } from 'node:child_process';
 import { constants, setPriority } from 'node:os';
 import { CHECKS } from './checks.mjs';

@@ -2,7 +2,7 @@ import { platformBrowser } from '@angular/platform-browser';
 // This must load before Ionic starts. Otherwise the phone's back button only goes back in the web view's history, and
 // closes no dialogs.
 import '@capacitor/app';
-// The first import that defines the icon element wins. Otherwise each of Ionic's components would bring Ionic's own.
+// Must load before Ionic's components. The first to define the icon element wins, and they would bring Ionic's own.
 import './app/base/basics/icon';
 import { AppModule } from './app/app.module';
 import { takeDecimalCommas } from './app/base/basics/decimal-comma';

@@ -1,5 +1,5 @@
 // Runs before the app, as in a phone's web view, and connects it to the native side, which the development host plays.
-// The host replaces PHONE by the settings of the phone and appends the script of the real native bridge.
+// The host replaces PHONE with the settings of the phone and appends the script of the real native bridge.
 /* global PHONE */
 (({ name, platform, plugins }) => {
   // Ionic recognises a phone by the user agent of the browser and by its touch screen.

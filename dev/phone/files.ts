@@ -2,7 +2,7 @@ import { join, normalize } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { Phone } from './phone.ts';
 
-/** The app's own folder on the phone. The phone's folder on this machine takes its place. */
+/** The app's own folder on a real phone. Its files lie in the folder of the simulated phone instead. */
 const HOME = '/data/user/0/com.tarvex.mobile/';
 
 const DIRECTORIES: Record<string, string> = {
@@ -14,9 +14,7 @@ const DIRECTORIES: Record<string, string> = {
   EXTERNAL_STORAGE: 'storage',
 };
 
-/**
- * The full path of a file on the phone. It is given below one of the phone's directories, as a file URI, or in full.
- */
+/** The full path of a file on the phone. Without a directory, `path` is a file URI or full already. */
 export function phonePath(path: string, directory?: string): string {
   if (directory) return join(HOME, DIRECTORIES[directory], path);
   return path.startsWith('file:') ? fileURLToPath(path) : path;

@@ -30,7 +30,7 @@ export interface PhoneEvent {
   data?: unknown;
 }
 
-/** Events that are kept until the app listens, even if it has to be started first. */
+/** Events that wait until the app listens, though it may have to be started first. */
 const LASTING = [
   'registration',
   'pushNotificationReceived',
@@ -111,7 +111,7 @@ export class Phone {
     if (!heard.includes(true) && LASTING.includes(event.event)) this.waiting.push(event);
   }
 
-  /** The events that have waited for this listener. They wait no longer. */
+  /** Hands over the events that have waited for a listener, and forgets them. */
   takeWaiting(plugin: string, event: string): PhoneEvent[] {
     const taken = this.waiting.filter(one => one.plugin === plugin && one.event === event);
     this.waiting = this.waiting.filter(one => !taken.includes(one));

@@ -20,7 +20,7 @@ const namesIn = (db: DatabaseSync) =>
     .all()
     .map(({ name }) => name as string);
 
-/** The names of all tables, each with the number of its rows. */
+/** Every table with the number of its rows. */
 export const countTables = (file: string): Record<string, number> =>
   read(
     file,
@@ -45,7 +45,7 @@ export const readTable = (file: string, table: string): Record<string, unknown>[
     undefined,
   );
 
-/** Replaces some names by others in all records of all tables. */
+/** Replaces some names with others in all records of all tables. */
 export function renameInTables(file: string, names: Record<string, string>): void {
   const db = new DatabaseSync(file);
   db.exec('BEGIN');

@@ -149,7 +149,7 @@ function newLine(call: Call, CostCentre: number, List: List, body: ServerRecord)
   return { Id: newId(call), CostCentre, List, ...body };
 }
 
-/** Finds the job or quote that a Sales address names. If there is none, Sales has error codes of its own. */
+/** Finds the job or quote that an address of Sales names, or refuses with the error codes that only Sales has. */
 export function openProject({ tenant, params }: Call, kind: Kind): ServerRecord {
   const project = tenant.state[kind].find(({ Id }) => Id === Number(params['id']));
   if (project) return project;

@@ -62,7 +62,7 @@ export function toSalesProject(state: State, project: ServerRecord, withImages: 
   };
 }
 
-/** A membership reduces all but its own price. */
+/** A membership reduces every price but its own. */
 function discounted(costCentre: ServerRecord, percent = 0): ServerRecord {
   const factor = costCentre['IsMembership'] ? 1 : 1 - percent / 100;
   const { TaxExc, TaxInc } = costCentre['Totals'];

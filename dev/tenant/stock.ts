@@ -2,8 +2,8 @@ import { add, type ServerRecord } from './records.ts';
 import type { Tenant } from './tenant.ts';
 
 /**
- * Takes the materials that a job card reports as used from the stock. The stock may fall below zero, which shows that
- * somebody has miscounted.
+ * Takes from the stock what a job card reports as used. The stock may fall below zero, which shows that somebody has
+ * miscounted.
  */
 export function takeFromStock(tenant: Tenant, materials: ServerRecord[]): void {
   for (const { ItemID, StorageID, Used } of materials) {
@@ -12,12 +12,12 @@ export function takeFromStock(tenant: Tenant, materials: ServerRecord[]): void {
     );
     if (!item) continue;
     add(item, 'InStock', -Used);
-    // Only this record: the same item on another storage device has the same id.
+    // Saves only this record, because the same item on another storage device has the same id.
     tenant.save([item], item);
   }
 }
 
-/** Adds the goods of a received order to the stock. An item may be new on its storage device. */
+/** Adds the goods of a received order to the stock. A storage device gets a record for an item that is new there. */
 export function putIntoStock(tenant: Tenant, items: ServerRecord[]): void {
   const { catalogue, stock } = tenant.state;
   for (const { tarVEXId, storageId, qty } of items) {

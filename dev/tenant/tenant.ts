@@ -14,9 +14,7 @@ export interface LoggedRequest {
   at: string;
 }
 
-/**
- * What the next matching requests get instead of the real answer, or a delay or a lost connection around that answer.
- */
+/** What happens to the next requests that match: they get this answer, or a late one, or lose the connection. */
 interface PreparedAnswer extends Partial<Answer> {
   method?: string;
   path?: string;
@@ -96,13 +94,12 @@ export class Tenant {
     return stored;
   }
 
-  /** Whether a record has changed at that time or later. */
   changedSince(record: ServerRecord, time: number): boolean {
     return (this.changedAt.get(record) ?? 0) >= time;
   }
 
   /**
-   * Marks as changed what a reset brings that wasn't there before: it stands for work of the office, and a device that
+   * Marks as changed whatever a reset has added or changed. It stands for the work of the office, so a device that
    * downloaded earlier must receive it.
    */
   private markChanges(before: State): void {
@@ -134,7 +131,7 @@ export const now = () => performance.timeOrigin + performance.now();
 
 const tenants = new Map<string, Tenant>();
 
-/** The tenant with this build identifier. It is made on first use. */
+/** Every build identifier is a tenant, made on first use. */
 export function tenantOf(name: string): Tenant {
   let found = tenants.get(name);
   if (!found) tenants.set(name, (found = new Tenant(name)));

@@ -4,7 +4,7 @@ import { NORMAL_TIME } from '../../dev/tenant/sample/setup.ts';
 
 const hoursOf = (time: string) => Number(time.slice(0, 2)) + Number(time.slice(3)) / 60;
 
-/** A visit that the office has planned for the technician: to a cost centre of a job, today or on another day. */
+/** What the office has planned for the technician: a visit to a cost centre of a job, today or on another day. */
 export const planned = (
   Id: number,
   [ProjectId, AssociatedId]: [job: number, costCentre: number],

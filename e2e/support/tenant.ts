@@ -11,7 +11,7 @@ export interface TenantRequest {
   at: string;
 }
 
-/** What the next requests whose path contains the text get instead of the tenant's own answer. */
+/** An answer for the next requests whose path contains `path`, instead of the tenant's own. */
 interface PlannedAnswer {
   method?: string;
   path: string;
@@ -19,7 +19,7 @@ interface PlannedAnswer {
   status?: number;
   body?: unknown;
   headers?: Record<string, string>;
-  /** Breaks off before or after the request took effect. */
+  /** Breaks the connection off before or after the request has taken effect. */
   drop?: 'before' | 'after';
   /** By how many milliseconds the answer is delayed. */
   delay?: number;

@@ -1,6 +1,6 @@
 import { Environment, common } from './common';
 
-/** The settings that a deployment supplies. `scripts/build.mjs` replaces this name by their values. */
+/** The settings that a deployment supplies. `scripts/build.mjs` replaces this name with their values. */
 declare const DEPLOYMENT: Pick<
   Environment,
   | 'CLIENT_ID'

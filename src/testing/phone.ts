@@ -10,7 +10,7 @@ declare global {
 /** The rest of the test runs on a phone with these plugins. Any other plugin stays that of a browser. */
 export const onPhone = (plugins: Plugins = {}): void => void vi.stubGlobal('androidBridge', plugins);
 
-/** Lets the rest of the test run in a plain browser, as every test begins. */
+/** The rest of the test runs in a plain browser, which is where every test begins. */
 export const inBrowser = (): void => void vi.stubGlobal('androidBridge', undefined);
 
 let capacitor: CapacitorGlobal | undefined;

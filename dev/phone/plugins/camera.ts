@@ -41,7 +41,7 @@ export function camera(phone: Phone) {
   };
 }
 
-/** On Android, photos that the user picks need no permission. A request for that permission alone is never answered. */
+/** Android needs no permission for photos that the user picks. An app that asks for it alone never gets an answer. */
 function androidPermissions(phone: Phone) {
   const { checkPermissions, requestPermissions } = permissions(phone, { camera: 'camera' });
   return {

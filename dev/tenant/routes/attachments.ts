@@ -51,7 +51,7 @@ export const attachmentRoutes: Routes = {
   },
 
   'GET attachmentView': ({ tenant, query }) => view(tenant, query['tempName']),
-  // The app reads the same files at these addresses if the server is older.
+  // Older servers have the same files at these addresses.
   'GET :type/:id/attachments/files/:tempName/view': ({ tenant, params }) => view(tenant, params['tempName']),
   'GET setup/assetTypes/:id/attachments/files/:tempName/view': ({ tenant, params }) => view(tenant, params['tempName']),
   'GET sites/:site/assets/:id/attachments/files/:tempName/view': ({ tenant, params }) =>

@@ -169,8 +169,8 @@ export const workRoutes: Routes = {
   },
 
   /**
-   * Stores the time card of a day in place of the earlier one. On a colleague's schedule, the blocks are added to those
-   * that are already recorded.
+   * Stores the time card of a day in place of the earlier one. On a colleague's schedule, each block only replaces a
+   * recorded one with the same start.
    */
   'POST jobCards': call => {
     const { tenant, body, user } = call;
@@ -267,8 +267,8 @@ function saveOthers(call: Call, records: ServerRecord[]) {
 }
 
 /**
- * The planned blocks that are left after a time card: those that its time doesn't overlap. An empty card deletes only
- * the recorded time. If there was none, it deletes the whole plan.
+ * The planned blocks that a time card leaves: those that its time doesn't overlap. A card without any time takes back
+ * the recorded time and leaves the whole plan, or deletes the plan if nothing was recorded.
  */
 function stillPlanned(known: ServerRecord[], sent: ServerRecord[]): ServerRecord[] {
   const planned = plannedOf(known);

@@ -20,7 +20,7 @@ export interface Deeds {
   readonly all: Record<string, { values: fc.Arbitrary<never[]>; run: (...values: never[]) => Promise<void> }>;
   /** Prepares the tenant before the day begins, for example with planned work. */
   plan?(state: State, tenant: Tenant): void;
-  /** Finishes at the end of the day what no queue sends by itself. */
+  /** What the technician still has to do at the end of the day, because no queue does it for him. */
   end?(): Promise<void>;
   /** Fails unless the back office and the phone both have all of this work, and each thing only once. */
   check(state: State): Promise<void>;

@@ -110,7 +110,7 @@ export class NewJobs implements Deeds {
 
   async check({ jobs }: State): Promise<void> {
     for (const { name, customer, notes, options } of this.made) {
-      // An earlier try may have created a job of this name for the other customer. The technician was told its number.
+      // Leaves out a job that an earlier try has created for the other customer. The technician was told its number.
       const own = jobs.filter(({ RequestNo, CustomerID }) => RequestNo === name && CustomerID === customer);
       const held = own.map(({ JobNotes, Sections }) => ({
         notes: JobNotes,

@@ -22,8 +22,8 @@ interface OrderPage {
 }
 
 /**
- * A purchase order and billed lines, which the app creates on the server at once. If a try fails, the technician may
- * change them before the next.
+ * A purchase order and billed lines, which the app creates on the server at once. If that fails, the technician may
+ * change them before he tries again.
  */
 export class Purchases implements Deeds {
   private orderId?: number;
@@ -98,7 +98,7 @@ export class Purchases implements Deeds {
   private async addLine(price: number): Promise<void> {
     const { app } = this;
     if (this.linePage?.app !== app) {
-      // After a restart, what was on its way arrives before the technician has opened this page again.
+      // Lets requests arrive that were on their way when the app ended. Nobody reopens the page faster than that.
       await new Promise(resolve => setImmediate(resolve));
       const lines = this.state.salesLines.map(({ Description }) => Description);
       // After a restart, the technician types the line again if the server doesn't have it.
@@ -123,7 +123,7 @@ export class Purchases implements Deeds {
     if (this.page?.app === app) return this.page;
     const orders = TestBed.inject(StockPurchaseOrdersService);
     const additions = TestBed.runInInjectionContext(() => new OrderAdditionsService());
-    // After a restart, what was on its way arrives before the technician has opened this page again.
+    // Lets requests arrive that were on their way when the app ended. Nobody reopens the page faster than that.
     await new Promise(resolve => setImmediate(resolve));
     this.orderId ??= await this.findOrder(orders);
     const order = this.orderId && (await orders.downloadStockPOInfo(this.orderId, 0));

@@ -76,11 +76,11 @@ interface Page {
 
 /** Time that a technician enters or records, corrects, submits and discards. */
 export class Times implements Deeds {
-  /** The submitted time: its end and rate, by its start and by what it is for. */
+  /** The end and the rate of all submitted time, by what it is for and its start. */
   private readonly submitted = new Map<string, string>();
   /**
-   * The versions of each block, one of which Jack must have on the server. A block stays his when the technician
-   * corrects or discards his own.
+   * The versions of each block that the server may have for Jack. He keeps his block when the technician corrects or
+   * discards his own.
    */
   private readonly ofJack = new Map<string, string[]>();
   /**
@@ -497,8 +497,7 @@ export class Times implements Deeds {
         Blocks.some(({ StartTime }: ServerRecord) => plan === `${AssociatedId} ${StartTime}`),
       );
     expect(planned).toEqual(expect.arrayContaining([...this.planned.keys()].filter(isKnown)));
-    // If the server has dropped the plan of a card that the phone keeps, the phone learns of no later change to it.
-    // Such cards are left out.
+    // Leaves out cards whose plan the server has dropped. The phone keeps that plan, and learns of no later change.
     const listedCards = here.filter(schedule => !schedule.getDroppedBlocks().length);
     expect(
       listedCards.flatMap(schedule => schedule.getPlannedBlocks().map(keyOf)).filter(plan => this.cancelled.has(plan)),
