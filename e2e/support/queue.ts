@@ -20,7 +20,7 @@ export const publish = (page: Page, ...changes: Change[]): Promise<void> =>
     const published: object[] = [];
     const uploads: object[] = [];
     for (const { type, record, table, otherData } of list) {
-      // Turns the plain record into the model that pages work with, as a stored message does.
+      // Turns the plain record into the model that pages work with, in the way in which stored messages are read.
       const stored = { type: { type: 'post' }, entity: { type, entityObj: record } };
       const { entityObj } = messages.createObject(stored).entity;
       if (table) await tables.find(({ DB_KEY }) => DB_KEY === table).store(entityObj, true);

@@ -68,8 +68,8 @@ export class Assets implements Deeds {
       // After an expired session, the phone may not show the technician's own result for a while. A note typed then
       // would take that result back, so he types none.
       if (place?.testResult !== -1 || installed!.tester === 'technician') return;
-      // While the note waits, "pass all untested" leaves this asset out. It may also have passed already, and an
-      // expired session has hidden that. So nobody can tell its result.
+      // From now on the result is unknown: "pass all untested" leaves out an asset with a waiting note. But this asset
+      // may have passed before, which the phone doesn't show for a while after an expired session.
       if (!installed!.tester) installed!.testResult = UNKNOWN;
       const noted = new CostCenterAsset({ ...place, notes: 'Room locked' });
       await TestBed.inject(AssetService).submitAssetTestResult(0, [noted], { shown: place });

@@ -174,7 +174,7 @@ export class Cards implements Deeds {
       new Map(there['MaterialsUsed'].map(({ StockItemID, Quantity }: ServerRecord) => [StockItemID, Quantity])),
     ).toEqual(this.used);
     const ofJob = mobileStatusLogs.filter(({ ProjectID }) => ProjectID === JOB);
-    // Their order doesn't matter: a status that was lost on the way arrives late, but contains its own time.
+    // The order of the statuses doesn't matter: one that was lost on the way arrives late, but contains its own time.
     expect(ofJob.map(({ MobileStatusID }) => MobileStatusID).sort()).toEqual(this.statuses.toSorted());
 
     const [here] = await TestBed.inject(SchedulesDbService).get({ filters: { projectId: JOB, date: TODAY } });

@@ -38,8 +38,8 @@ export class ProjectAssets implements Deeds {
       // would take that result back, so he types none.
       if (valve.tester === 'technician') return;
       if (isTested(job!.getCostCenterAssets(COST_CENTRE)[which]?.testResult)) return;
-      // While the note waits, "pass all untested" leaves this asset out. It may also have passed already, and an
-      // expired session has hidden that. So nobody can tell its result.
+      // From now on the result is unknown: "pass all untested" leaves out an asset with a waiting note. But this asset
+      // may have passed before, which the phone doesn't show for a while after an expired session.
       if (!valve.tester) valve.testResult = UNKNOWN;
       await this.test(which, { testResult: null, notes: 'Room locked' });
     }),
