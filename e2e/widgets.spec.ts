@@ -58,7 +58,10 @@ test('a customer signs with a finger, starts again, and turns the phone before t
   [0.1, 0.2, 0.9, 0.8].forEach((corner, index) => expect(saved.corners[index]).toBeCloseTo(corner, 1));
 });
 
-test('a signature is kept however its window is closed, unless an empty pad is saved', async ({ page, phone }) => {
+test('a saved signature stays if its window is left without saving, and goes if an empty pad is saved', async ({
+  page,
+  phone,
+}) => {
   const sign = async (leave: () => Promise<void>) => {
     await pad(page).hover();
     await page.mouse.down();

@@ -34,10 +34,7 @@ const ENGLISH_ON_PURPOSE = new Set([
 ]);
 const PARTLY_ENGLISH = ['es_ES', 'it_IT', 'nl_NL', 'pl_PL'];
 
-/**
- * The keys are in British English. Americans use other words for these, so no text of the American file may contain
- * them.
- */
+/** British words that no text of the American file may contain. The keys are in British English. */
 const BRITISH =
   /catalogue|centre|cheque|colour|favourite|job card|labour|licence|postcode|recognise|\bstock\b|supplier/i;
 

@@ -503,8 +503,8 @@ export class Times implements Deeds {
       listedCards.flatMap(schedule => schedule.getPlannedBlocks().map(keyOf)).filter(plan => this.cancelled.has(plan)),
     ).toEqual([]);
     const listed = there.flatMap(({ Id, Blocks }) => (Blocks.length ? Id : [])).sort();
-    // Leaves out cards that the server has deleted, but that the phone keeps until the agenda shows the day, because
-    // they hold something that it can't send yet.
+    // Leaves out deleted cards that the phone keeps until the agenda shows the day. They hold something that can't be
+    // sent yet.
     const known = here.filter(schedule => listed.includes(schedule.tarVEXId) || !schedule.isAhead());
     expect(known.map(({ tarVEXId }) => tarVEXId).sort()).toEqual(listed);
 
