@@ -172,7 +172,7 @@ function openLine({ tenant, params }: Call, kind: Kind, list: List, id: number):
   const line = tenant.state.salesLines.find(
     ({ Id, List, CostCentre }) => Id === id && List === list && CostCentre === Number(params['costCentre']),
   );
-  // The four codes for lines of quotes follow the four for lines of jobs.
+  // The four error codes for lines of quotes follow the four for lines of jobs.
   if (!line) throw new Refusal(422, 'Line not found.', LISTS[list].lineCode + (kind === 'quotes' ? 4 : 0));
   return line;
 }

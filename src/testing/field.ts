@@ -168,9 +168,7 @@ export class Field {
     return this.stuck.has(messageId) || [...this.stuck.keys()].some(address => address.endsWith(url));
   }
 
-  /**
-   * Whether the server has taken the message at an earlier try. It doesn't refuse it then, though it may still fail.
-   */
+  /** Whether an earlier try has reached the server. The message is no longer refused then, but may still fail. */
   private isBooked(key: string, fate: number): boolean {
     return fate < 400 && this.booked.has(key);
   }
