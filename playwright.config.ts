@@ -22,9 +22,7 @@ const hasSharedMemory = (path = '/dev/shm') => {
   return bavail * bsize > 1e9;
 };
 
-/**
- * The journeys run on the simulated phone; those with `@browser` in their title also run as a plain browser sees them.
- */
+/** The journeys run on the simulated phone; those with `@browser` in their title also run as a plain browser sees them. */
 export default defineConfig({
   testDir: 'e2e',
   // `npm run first-card` runs this one. It measures for minutes and checks nothing.

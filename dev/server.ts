@@ -13,7 +13,7 @@ const { values: options } = parseArgs({
     /** Shows the app as a plain browser sees it. */
     browser: { type: 'boolean', default: false },
     app: { type: 'string', default: 'dist/dev' },
-    /** The folder in which the phones keep their files. `--fresh` deletes it first. */
+    /** Where the phones keep their files; `--fresh` forgets the old ones. */
     data: { type: 'string', default: '.dev/phones' },
     fresh: { type: 'boolean', default: false },
   },

@@ -4,7 +4,7 @@ import { spawn } from 'node:child_process';
 const options = process.argv.slice(2);
 const build = spawn('ng', ['build', '--configuration', 'development', '--watch'], {
   stdio: ['ignore', 'pipe', 'inherit'],
-  // Leaves out the oldest iPhones: Angular warns about them at every build, and nobody opens this address on one.
+  // Without the oldest iPhones: Angular warns of them each time, and nobody opens this address on one.
   env: { ...process.env, BROWSERSLIST: 'defaults' },
 });
 let host;

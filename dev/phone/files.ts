@@ -2,7 +2,7 @@ import { join, normalize } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { Phone } from './phone.ts';
 
-/** The app's own folder on a real phone. Its files lie in the folder of the simulated phone instead. */
+/** The app's own folder, as a real phone names it. Its files lie in the simulated phone's folder on this machine. */
 const HOME = '/data/user/0/com.tarvex.mobile/';
 
 const DIRECTORIES: Record<string, string> = {

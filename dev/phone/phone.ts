@@ -10,12 +10,9 @@ export interface PhoneSettings {
   position: { latitude: number; longitude: number } | null;
   /** A permission that wasn't asked for yet ("prompt") is granted when the app asks. Only an iPhone asks for photos. */
   permissions: Partial<Record<Permission, 'prompt' | 'granted' | 'denied'>>;
-  /**
-   * The photos that the camera takes next and that the gallery offers: names of sample photos, or paths on this
-   * machine.
-   */
+  /** What the camera sees next and what the gallery offers: names of sample photos or paths on this machine. */
   photos: string[];
-  /** The barcode in front of the scanner. */
+  /** What the scanner sees. */
   barcode: string | null;
   /** How a card payment in the Square app ends. With "waits" the payment stays open until this setting changes. */
   square: 'missing' | 'loggedOut' | 'waits' | 'pays' | 'paysTwice' | 'cancels';

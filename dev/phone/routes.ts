@@ -48,7 +48,7 @@ export function startOnPhone(request: IncomingMessage, response: ServerResponse,
   response.writeHead(302, { Location: url.pathname + url.search }).end();
 }
 
-/** The script that a phone's web view runs before the app. */
+/** What a phone's web view runs before the app. */
 export function phoneScript(request: IncomingMessage, folder: string): string {
   const phone = phoneNamed(nameOf(request) ?? 'phone', folder);
   const { name, settings } = phone;

@@ -39,7 +39,7 @@ export class SqlitePlugin {
     this.checkConnection('Open', database);
     if (this.connections.get(database)) return;
     const db = new DatabaseSync(this.pathOf(database));
-    // Waiting for the disk would hold up every other phone of the host, and a simulated phone never loses power.
+    // This phone never loses power. To wait for the disk would hold up every other phone of the host.
     db.exec('PRAGMA synchronous = OFF');
     this.connections.set(database, db);
   }

@@ -21,7 +21,7 @@ import { tenantOf, type LoggedRequest, type Tenant } from './tenant.ts';
 
 const API = '/api/mobile/v1.0/companies/';
 
-/** The routes of all areas. A new area adds its own here. */
+/** Every area adds its routes here. */
 const routes: Routes = {
   ...companyRoutes,
   ...setupRoutes,
@@ -38,7 +38,7 @@ const routes: Routes = {
   ...taskRoutes,
 };
 
-/** `/tenant/:build/…`: answers the requests that the app sends to its back office. */
+/** `/tenant/:build/…`: what the app asks of its back office. */
 export async function answerTenant([build, ...path]: string[], request: IncomingMessage, response: ServerResponse) {
   const answer = await answerTo(tenantOf(build), {
     method: request.method!,

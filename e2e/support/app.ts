@@ -6,7 +6,7 @@ import { Phone } from './phone.ts';
 import { Tenant } from './tenant.ts';
 
 interface Fixtures {
-  /** A new tenant that only this journey uses. */
+  /** A fresh tenant, known to nobody but this journey. */
   tenant: Tenant;
   /** A fresh phone, on which `openApp` starts the app. */
   phone: Phone;

@@ -48,7 +48,7 @@ export class Tenant {
     return control(this.request, 'POST', `${this.address}/answers`, answer);
   }
 
-  /** The requests that the tenant has received, in order. `path` is a text that their paths contain. */
+  /** What the tenant received, in order; `path` is a text that the paths contain. */
   async requests({ method, path = '' }: { method?: string; path?: string } = {}): Promise<TenantRequest[]> {
     const all: TenantRequest[] = await control(this.request, 'GET', `${this.address}/requests`);
     return all.filter(one => (!method || one.method === method) && one.path.includes(path));

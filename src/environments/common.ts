@@ -26,7 +26,7 @@ export interface Environment {
   FORMS_DEBOUNCE_DELAY: number;
 }
 
-/** The settings that are the same in every build. */
+/** What every build has in common. */
 export const common = {
   INFINITE_SCROLLING_SIZE: 50,
   INFINITE_SCROLLING_DELAY: 500,

@@ -1,6 +1,6 @@
 import { Environment, common } from './common';
 
-/** The settings that a deployment supplies. `scripts/build.mjs` replaces this name with their values. */
+/** What a deployment supplies; the build puts its values in place of this name. */
 declare const DEPLOYMENT: Pick<
   Environment,
   | 'CLIENT_ID'

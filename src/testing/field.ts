@@ -168,7 +168,7 @@ export class Field {
     return this.stuck.has(messageId) || [...this.stuck.keys()].some(address => address.endsWith(url));
   }
 
-  /** Whether an earlier try has reached the server. The message is no longer refused then, but may still fail. */
+  /** Whether the server took the message at an earlier try. It is no longer refused then, but may still fail. */
   private isBooked(key: string, fate: number): boolean {
     return fate < 400 && this.booked.has(key);
   }

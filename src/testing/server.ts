@@ -58,5 +58,5 @@ export const nextRequest = (end: string): Promise<TestRequest> =>
 export const refuse = (request: TestRequest, status: number, body: object | null = null): void =>
   request.flush(body, { status, statusText: 'Refused' });
 
-/** The question that follows a message without an answer: whether the server answers at all. */
+/** What is asked when a message got no answer: whether the server answers at all. */
 export const nextQuestion = (): Promise<TestRequest> => nextRequest('/currentUser/?module=CM&appVersion=');

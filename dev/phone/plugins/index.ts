@@ -109,7 +109,7 @@ export function pluginsOf(phone: Phone): Plugins {
 
 export const databaseOf = (phone: Phone) => (name: string) => join(phone.folder, `${name}SQLite.db`);
 
-/** The list of plugins and their methods that the native side gives the web view. */
+/** What the native side tells the web view about its plugins. */
 export const headersOf = (plugins: Plugins) =>
   Object.entries(plugins).map(([name, plugin]) => ({
     name,

@@ -59,7 +59,7 @@ export const priceBookRoutes: Routes = {
   'GET setup/materials/uoms': call => list(call, call.tenant.state.uoms, 'SharedCatalog'),
 };
 
-/** The items of a group, or what a search finds in the group and below it. */
+/** The items of a group, or what a search finds in it and below. */
 function browse(
   call: Call,
   items: ServerRecord[],

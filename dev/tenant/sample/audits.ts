@@ -17,10 +17,7 @@ const BY_SEVERAL = 2;
 const PASSED = 2;
 const FAILED = 3;
 
-/**
- * The audits before and after digging. Each group holds audits, and each audit holds questions and folders of
- * questions.
- */
+/** What must be checked before and after digging. Each group holds audits, an audit holds questions and folders of them. */
 export function sampleAudits(settings: Settings) {
   const [CompanyId] = companyIds(settings);
   return {

@@ -1,6 +1,6 @@
 import type { ServerRecord } from '../records.ts';
 
-/** The priced lines on the cost centres of jobs and quotes, as the app sends them. */
+/** What is priced on the cost centres of jobs and quotes, each line as the app sends it. */
 export function sampleSales() {
   const line = (Id: number, CostCentre: number, List: string, Qty: number, item: ServerRecord): ServerRecord => ({
     Id,

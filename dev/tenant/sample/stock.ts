@@ -7,7 +7,7 @@ const GAS_STORE = 2;
 /** The van of Sam, who is the sample's technician. */
 const VAN = 3;
 
-// Each entry: the id of a catalogue item, how many are on the van, and how many in the warehouse.
+// Item of the catalogue, how many are on the van and how many in the warehouse.
 const STOCK = [
   [3001, 12, 240],
   [3003, 14, 120],

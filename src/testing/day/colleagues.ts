@@ -76,7 +76,7 @@ export class Colleagues implements Deeds {
       this.times.set(`${id} ${hour}`, '50');
     }),
     'colleague reports his time': deed([aColleague, fc.constantFrom('13', '15'), anEnd], async (id, hour, minutes) => {
-      // Not while the app asks the server what is there: nobody could tell whether the answer contains this change.
+      // Not while the app asks the server for these times. Nobody could tell whether the answer contains this change.
       if (this.busy === this.app) return;
       const card = this.findCard(id);
       const startTime = `${TODAY} ${hour}:00`;

@@ -79,8 +79,8 @@ export class Times implements Deeds {
   /** The end and the rate of all submitted time, by what it is for and its start. */
   private readonly submitted = new Map<string, string>();
   /**
-   * Jack's time on the server must be one of these versions of each block. It stays as it is when the technician
-   * corrects or discards his own time.
+   * The versions that Jack's time on the server may have, by block. It stays as it is when the technician corrects or
+   * discards his own time.
    */
   private readonly ofJack = new Map<string, string[]>();
   /**
