@@ -11,14 +11,15 @@ interface Pair {
 }
 
 const starts = new Map<string, Pair>();
-/** Those that are being made. */
+/** The names whose pair is being made right now. Whoever else asks for such a pair waits for it. */
 const underway = new Map<string, PromiseWithResolvers<void>>();
-/** In milliseconds. Whoever makes a pair may have failed. */
+/** How many milliseconds a request waits for a pair that is being made. Whoever makes it may have failed. */
 const PATIENCE = 25_000;
 
 /**
- * `/dev/starts`: `PUT` keeps a pair that nobody uses any more under a name, `POST` makes another pair a copy of it. Where
- * there is none it answers false, and whoever asks next waits until that one has made it.
+ * `/dev/starts`: `PUT` keeps a pair that nobody uses any more under a name. `POST` makes the given pair a copy of the
+ * one with that name and answers true. If there is none, it answers false: the caller then makes the pair, and later
+ * callers wait for it.
  */
 export async function answerStart(folder: string, request: IncomingMessage, response: ServerResponse) {
   const { name, device, tenant }: Pair & { name: string } = await readJson(request);

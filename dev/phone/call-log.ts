@@ -9,7 +9,10 @@ export interface Call {
 
 const MOST = 2000;
 
-/** The newest plugin calls, long texts and lists by their beginnings. The many calls to the database go first. */
+/**
+ * The latest plugin calls, with long texts and lists cut short. When the log is full, calls to the database are dropped
+ * first.
+ */
 export class CallLog {
   readonly calls: Call[] = [];
 

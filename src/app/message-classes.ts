@@ -71,7 +71,7 @@ import { RequestMethod } from './base/queue/api-message';
 import { MessageClass } from './base/queue/message-kinds';
 
 /**
- * The message classes for each kind of record, by request method. A kind with a single class uses it for all methods.
+ * The message classes for each kind of record, by request method. If a kind lists no methods, its class serves all.
  */
 const MESSAGE_CLASSES: Record<EntityType, MessageClass | Partial<Record<RequestMethod, MessageClass>>> = {
   customer: { post: CustomerPostMessage },

@@ -5,7 +5,7 @@ import './phone';
 setAssetPath(document.baseURI);
 // Nothing is laid out here, so nothing scrolls.
 Element.prototype.scrollIntoView = () => {};
-// The text editor asks its buttons for it.
+// The text editor reads the `innerText` of its buttons, which jsdom doesn't have.
 Object.defineProperty(HTMLElement.prototype, 'innerText', {
   configurable: true,
   get(this: HTMLElement) {
@@ -44,5 +44,5 @@ afterEach(async () => {
   document.body.replaceChildren();
 });
 
-// What a page was still loading would fail without a window, after all tests have passed.
+// Waits for what pages are still loading. It would fail once the window is gone, although all tests have passed.
 afterAll(() => vi.dynamicImportSettled());

@@ -7,7 +7,7 @@ import { TasksDBService } from '../../app/areas/tasks/tasks-db.service';
 import { TIME_STAMP, formatDate } from '../../app/base/basics/dates';
 import { Deeds, TODAY, aJob, deed } from './deeds';
 
-/** Things to do on jobs, each with what was last noted on it. */
+/** Tasks on jobs, each with the last note that the technician has written on it. */
 export class Tasks implements Deeds {
   private readonly notes = new Map<string, string>();
   private count = 0;

@@ -3,7 +3,7 @@ import { CanActivateFn } from '@angular/router';
 import { UserService } from '../../base/server/user.service';
 import { LoginService } from '../../shell/session/login.service';
 
-/** Hands the stored login details to a page on which the app was restarted. A phone short of memory does that. */
+/** Hands the stored login details to a page that was open when a phone short of memory restarted the app. */
 export const restoreLoginDetails: CanActivateFn = async () => {
   const { navParams } = inject(LoginService);
   const userService = inject(UserService);

@@ -46,7 +46,7 @@ export class AgendaAPIService {
         ...toProjects(Jobs, false, pricingTiers),
         ...toProjects(Quotes, true, pricingTiers),
       ]);
-    // Without a filter if all have answered: a single company is asked as 0, but its projects may have another id.
+    // No filter by company if all have answered: a single one is asked as 0, but its projects may have another id.
     const isComplete = answered.length === answers.length;
     const companies = { companyId: answered.map(({ companyId }) => companyId) };
     await this.projectsService.replacePart(projects, isComplete ? {} : { findIn: companies }, askedAt);

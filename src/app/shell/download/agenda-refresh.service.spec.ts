@@ -226,7 +226,7 @@ describe('AgendaRefreshService', () => {
   it.each([
     ['a job', 1004, false],
     ['a quote', 2001, true],
-  ])('brings %s that time is being recorded for up to date, whatever day is refreshed', async (_, id, isQuote) => {
+  ])('updates %s on which time is being recorded, whatever day is refreshed', async (_, id, isQuote) => {
     const running = TestBed.inject(ScheduleBlockTSService);
     const projectInfo = { ...(await (isQuote ? quotes : jobs).getBytarVEXId(id)), notes: 'old' };
     await running.store({ projectInfo });

@@ -25,7 +25,7 @@ import { AgendaAnswer, AgendaTSAPIService } from './agenda-ts-api.service';
 import { SetupDownloadService } from './setup-download.service';
 import { TableDownloadsService } from './table-downloads.service';
 
-/** The days that an agenda was asked for, both included, and when. */
+/** The first and the last day that an agenda was asked for, and when it was asked. */
 interface Asked {
   first: string;
   last: string;
@@ -63,7 +63,7 @@ export class AgendaRefreshService {
   private readonly underWay = new Set<Promise<unknown>>();
 
   /**
-   * Refreshes a day. False without a network. Undefined while another day is being refreshed, or if the module was
+   * Refreshes a day. False without a network. Undefined while a day is already being refreshed, or if the module was
    * never downloaded. Throws if the server fails.
    */
   async updateServiceSchedule(date: string, updatesSales = false, isTimesheet = false): Promise<boolean | undefined> {
@@ -123,8 +123,8 @@ export class AgendaRefreshService {
   }
 
   /**
-   * Whether the module was downloaded, even if one of its lists failed. Its refresh date wouldn't tell, because that is
-   * only set when all lists have come.
+   * Whether the module was downloaded, even if one of its lists failed. Its refresh date wouldn't tell, because such a
+   * download sets none.
    */
   private async isDownloaded(isTimesheet: boolean): Promise<boolean> {
     const downloaded = await this.setupDownloadService.get();
@@ -138,7 +138,7 @@ export class AgendaRefreshService {
   private async store(sent: (AgendaAnswer | null)[], asked: Asked, isTimesheet = true): Promise<boolean> {
     const answers = sent.filter(answer => answer !== null);
     if (!answers.length || this.updatingInfo) return false;
-    // If a company's answer is empty, missing work may still exist. Without dates, nothing is removed.
+    // If a company's answer is empty, work that isn't listed may still exist. Without dates, none is removed.
     const days = answers.length < sent.length ? { ...asked, first: '', last: '' } : asked;
     const running = answers.flatMap(({ updatedJob }) => updatedJob ?? []);
     const listed = (name: Exclude<keyof AgendaAnswer, 'updatedJob'>) =>
@@ -163,7 +163,7 @@ export class AgendaRefreshService {
     this.updatingInfo = true;
     try {
       for (const step of steps) {
-        // Between two steps, a card may be opened or the technician may log out. A new date would log him in again.
+        // Between two steps, a card may be opened or the technician log out. A new refresh date would log him in again.
         if (this.isAnyJobCardOpened || !(await this.isDownloaded(isTimesheet))) return false;
         await step().catch(error => {
           this.log.err('updateLocalAgendaDB()', error);

@@ -25,7 +25,7 @@ export type ModuleName = 'Timesheet' | 'Sales' | 'Service';
 interface Run {
   /** True to refresh what is on the device, false to download it for the first time. */
   checkLocalData: boolean;
-  /** Without a name: what the user's default module needs and the device doesn't hold yet. */
+  /** If missing, the run downloads what the user's default module needs and the device doesn't hold yet. */
   moduleName?: ModuleName;
   logouts: number;
 }
@@ -157,8 +157,8 @@ export class AssignedDataService {
       // that there is a record of dates, without which nobody counts as logged in.
       if (failures !== this.assignedDataAPIService.failures) return await this.dates.update({});
       await module.setRefreshDate(began);
-      // Noted only at the end: until then, refreshes ask for the images of all items, and not only of those that have
-      // changed.
+      // Remembers whether all items now have their images. If not, the next refresh with images asks for all items, and
+      // not only for those that have changed.
       if (module === this.modules.sales) await this.userService.update({ prevDownloadImages: downloadImages });
     } catch (error) {
       this.log.err(`The download of a module failed: ${module.flag}`, error);
@@ -185,7 +185,7 @@ export class AssignedDataService {
     await this.navController.navigateForward('/default-module-selection');
   }
 
-  /** Does nothing for a download outside a run, because nobody would close its loader. */
+  /** Shows what `downloadAssignedData` is doing. Other downloads show nothing: nobody would close their loader. */
   private updateLoader(itemName: string, counter?: string): void {
     if (this.run) void this.loadingService.updateContentOrPresent(this.progressOf(this.run, itemName, counter));
   }

@@ -82,7 +82,7 @@ export class NotificationOpenerService {
     await this.loadingService.present({ content: this.translate.instant('Updating schedule...') });
     try {
       if (!(await this.downloadModule(module))) return undefined;
-      // The refresh writes nothing while a card counts as open. None is open any more when a notification leads away.
+      // After a tap on a notification no card is open. The refresh would write nothing while one counts as open.
       this.agendaRefresh.isAnyJobCardOpened = false;
       if (await this.agendaRefresh.updateInTurn(today, true, module === 'TS'))
         return await this.agendaTSService.getAgendaForSelectedDay(today, module, true);
@@ -119,7 +119,8 @@ export class NotificationOpenerService {
   }
 
   /**
-   * Why the company's settings or the technician's rights keep a job or quote closed. Undefined if it may be opened.
+   * The text that says why a job or quote can't be opened. Undefined if the company's settings and the technician's
+   * rights allow it.
    */
   private async getObstacle(project: ProjectTS): Promise<string | undefined> {
     const config = this.timesheetConfigService;

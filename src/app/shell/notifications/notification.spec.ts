@@ -23,7 +23,7 @@ it.each([
   expect([...modules, getModules(notification)].map(codes => codes.join(' '))).toEqual(expected);
 });
 
-it('begins the card of a deleted visit with the customer instead of a time', () => {
+it('begins the card of a deleted visit with a name instead of a time', () => {
   const data = { project: 'Job' as const, customerName: 'Ann', projectName: 'Taps', scheduleTime: '8 am' };
   const card = (type: string, companyName?: string) => {
     const { heading, lines } = describeCard({ type, titleText: '', time: '', data: { ...data, companyName } })!;

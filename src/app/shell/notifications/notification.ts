@@ -63,7 +63,7 @@ export function describe({ type, data }: Notification) {
   const lines = isActivity
     ? [projectName]
     : [customerName, projectName, tellingSiteName(siteName, siteAddress, customerName), siteAddress];
-  // Without a time, the card begins with the company's name, or else with the first of its lines.
+  // The card of cancelled work shows no time. It begins with the company's name, or else with the first of its lines.
   const heading = kind.opens ? scheduleTime : companyName ? undefined : lines.shift();
   return {
     ...kind,
@@ -103,7 +103,7 @@ export function getModulesOfTap(notification: Notification, defaultModule: Defau
   }
 }
 
-/** All modules that can show what a notification tells of. The menu on its card offers them. */
+/** The modules that the menu on the card of a notification offers. */
 export function getModules({ data }: Notification): ProjectModule[] {
   const isProject = data.type === 'project';
   switch (data.project) {

@@ -113,11 +113,11 @@ export class PushNotificationControllerService {
 
       const { employeeId, deviceToken } = user;
       await this.notificationDeviceAPI.registerDeviceToken({ employeeId, token });
-      // What the system still shows was sent to whoever used the device before.
+      // The notifications that still show were sent to whoever used the device before.
       if (!deviceToken) await this.removeShown();
       if (hasLoggedOut()) return false;
       await this.userService.update({ deviceToken: token });
-      // The push service may have replaced the token again while the server was registering it.
+      // The push service may have replaced the token while the server was registering it.
       void this.attempt('registerDevice() updateDeviceToken failed.', this.replaceToken(employeeId, token));
       return true;
     } catch (error) {

@@ -5,7 +5,7 @@ import { environment } from '../../../environments/environment';
 import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
 
-/** Product analytics, off without a key. Nobody waits for the agent, and nobody hears when it fails. */
+/** Product analytics, off without a key. Nobody waits for the agent, and its failures are ignored. */
 @Injectable({ providedIn: 'root' })
 export class PendoService {
   private readonly configService = inject(ConfigService);

@@ -12,7 +12,7 @@ import { UserService } from '../../base/server/user.service';
 import { TableService } from '../../base/store/table.service';
 import { SideMenuService } from './side-menu.service';
 
-/** How long an upgrade waits for the server, in milliseconds. No page opens before. */
+/** How long an upgrade waits for the server, in milliseconds. No page opens meanwhile. */
 const SERVER_WAIT = 10_000;
 
 /** Brings the data of an older app version up to date, at the first start of a newer one. */

@@ -208,7 +208,7 @@ describe('LoginService', () => {
         1,
       ],
       ['nothing but what the server has', async () => Promise.all([messages.delete(), schedules.delete()]), 0],
-    ])('asks the next user before a login deletes work that was never sent: %s', async (_, clear, questions) => {
+    ])('asks the next user only if his login would delete unsent work: %s', async (_, clear, questions) => {
       const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
       await loginService.performLogout('Your session has expired.');
       await TestBed.inject(StateManagementService).delete();

@@ -37,8 +37,8 @@ export interface LoginResult extends StandardResponse {
 }
 
 /**
- * The tables that stay whole when a logout keeps unsent work: messages, photos, recorded and clocked time, and a card
- * payment that isn't booked. In all other tables such work is marked as a draft.
+ * The tables that stay whole when a logout keeps unsent work: messages, photos, recorded and clocked time, entries that
+ * aren't saved, and a card payment that isn't booked. In all other tables only drafts stay.
  */
 const UNSENT_TABLES = [
   'APIMessages',
@@ -54,7 +54,7 @@ const UNSENT_TABLES = [
 ];
 
 /**
- * The tables that are empty once the server has everything. A row in them is unsent work, and so is a draft elsewhere.
+ * The tables that are empty once the server has everything. A row in them is unsent work, as is a draft in any other.
  */
 const WORK_TABLES = [
   'APIMessages',
@@ -171,7 +171,7 @@ export class LoginService {
     }
   }
 
-  /** `silent` is the message of a forced logout. Such a logout keeps what was never sent. */
+  /** A forced logout hands over its message as `silent`. It shows no loader, and keeps work that was never sent. */
   async performLogout(silent?: string): Promise<StandardResponse> {
     this.log.log('performLogout() is called');
     try {

@@ -38,7 +38,7 @@ export class ModuleNavigationService {
     this.isPreviousPageModule = true;
   }
 
-  /** Opens the first page after a start: the one that was left for another app, or else the user's default module. */
+  /** Opens the page whose work wasn't finished when the app ended, or else the user's default module. */
   async openLastPage(): Promise<void> {
     const state = await this.read(this.stateManagementService);
     if (!state) return this.navigateToDefaultModule();

@@ -33,7 +33,7 @@ export class SideMenuService {
   private readonly logService = inject(LogService);
   private readonly menuController = inject(MenuController);
 
-  /** Whether the menu has any content yet. It gets some only after the first page, which it would delay. */
+  /** Whether the menu has any content yet. It gets some when it opens, or after the first page, which it would delay. */
   isDrawn = false;
   userName = '';
   companyName = '';

@@ -78,7 +78,7 @@ export class StartUpService {
     void this.notifications.requestNotificationPermission();
     this.notifications.clearNotificationBadge();
 
-    // A failure says nothing: it happens at every start on an iPhone that never had the older store, and in a browser.
+    // A failure is ignored: it happens at every start on an iPhone that never had the older store, and in a browser.
     await firstValueFrom(this.dbConnection.migrateOlderStore$()).catch(() => undefined);
     await this.attempt('DBConnectionService.connectdb$', this.dbConnection.connectdb$());
 
@@ -88,7 +88,7 @@ export class StartUpService {
     const user = await this.appUserService.setUser();
     this.uncover();
     await this.attempt('runIncrements()', this.dataUpgrades.runIncrements());
-    // Queues changed attachments that the app had no time to queue, before a page shows them.
+    // Queues attachments that the app had no time to queue. A page that was opened before would show them as they were.
     await this.attempt('AttachmentUploadsService.resume', this.attachmentUploads.resume());
 
     // A loader that already shows belongs to somebody who is logging in, and has to stay.
@@ -109,7 +109,7 @@ export class StartUpService {
     this.sideMenuService.isDrawn = true;
     void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.cleanUpKeys());
     void this.attempt('TasksAPIService.triggerSync', this.tasksAPIService.triggerSync());
-    // Otherwise the first change would have to wait for this, and would be queued as it looks a moment later.
+    // Loads the message classes. Otherwise the first change would wait for them, and be queued as it looks by then.
     await this.attempt('MessageKinds.load', this.messageKinds.load());
   }
 
@@ -117,7 +117,7 @@ export class StartUpService {
     await this.attempt('Pendo.intializePendo$', this.pendoService.intializePendo$());
     this.notifications.subscribeNotifications();
     if (!user?.deviceToken) void this.notifications.registerDevice();
-    // Read ahead, because an agenda asks for this first, when the phone is busy making the page.
+    // Reads ahead what an agenda asks for first. By then the phone is busy making the page.
     void this.setupDownload.getIsServiceDownloaded();
     this.moduleNavigation.openLastPage().catch(error => {
       this.logService.err('The last page could not be opened.', error);

@@ -82,7 +82,7 @@ describe('LoginPage', () => {
     expect(await userService.getAppVersion()).toBe('1.9');
   });
 
-  it('writes nothing over a user record that cannot be read until somebody logs in', async () => {
+  it('replaces an unreadable user record only when somebody logs in', async () => {
     const read = vi.spyOn(userService, 'get').mockRejectedValue({ message: 'unreadable' });
     const write = vi.spyOn(userService, 'store');
     const { componentInstance: page } = await open();

@@ -4,7 +4,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { CostCentreFormComponent } from '../../../components/cost-centre/cost-centre-form.component';
 import { CostCentreLinesComponent } from '../../../components/cost-centre/cost-centre-lines.component';
 
-/** A new cost centre, and the lines of one whose hours are not those worked. */
+/** A new cost centre, and the lines of one whose billed hours differ from those worked. */
 @Component({
   selector: 'gallery-cost-centre',
   template: `

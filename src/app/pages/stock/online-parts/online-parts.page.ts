@@ -82,7 +82,7 @@ export class OnlinePartsPage {
     });
   }
 
-  /** The item with its image. Null if it has none, or if the image can't be downloaded now. */
+  /** The item with its image. Null if it has none, if none is wanted, or if it can't be downloaded now. */
   private async withImage({ isImageAvailable, tarVEXId }: CatalogueItem): Promise<CatalogueItem | null> {
     const isWanted =
       isImageAvailable &&

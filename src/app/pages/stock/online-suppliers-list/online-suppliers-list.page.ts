@@ -89,7 +89,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
   }
 
   protected async selectCompany(companyId: number): Promise<void> {
-    // The suppliers of the company before must go, even if there is no network to load others.
+    // The suppliers of the previous company must go, even if there is no network to load others.
     Object.assign(this.search, { companyId, results: [] });
     await this.search.search();
   }

@@ -78,7 +78,7 @@ export class PoNotesPage {
       await (purchaseOrder ? this.edit(purchaseOrder) : this.create());
       await this.navController.navigateBack(page);
     } catch (error) {
-      // The technician has been told, and may try again.
+      // The technician has been told of the failure, and may try again.
       this.logService.err('The notes of a purchase order could not be sent', error);
     } finally {
       await this.loadingService.dismiss();
@@ -100,7 +100,7 @@ export class PoNotesPage {
     this.navParamsService.navParams = { ...this.navParamsService.navParams, purchaseOrders };
   }
 
-  /** Sends changed notes. Then the order gets them here, too, because the page before lists the same record. */
+  /** Sends changed notes, and then puts them into `order`, which the page before lists. */
   private async edit(order: OldPurchaseOrder): Promise<void> {
     const notes = this.notes.value;
     const { companyId } = this.params.projectInfo;

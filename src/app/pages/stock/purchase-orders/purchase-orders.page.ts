@@ -55,10 +55,10 @@ export class PurchaseOrdersPage implements ViewWillEnter {
   /** The orders by the text of their date. Without any orders it is an empty list. */
   protected purchaseOrders: Record<string, OldPurchaseOrder[]> = {};
 
-  /** All suppliers, once they have been needed. */
+  /** All suppliers. Undefined until they are first needed. */
   private suppliers?: Supplier[];
 
-  /** Reads the orders each time, because the page with the notes hands them back with the one that it has added. */
+  /** Takes over the orders each time the page shows, because the page for notes may have added one. */
   ionViewWillEnter(): void {
     this.purchaseOrders = this.navParamsService.get('purchaseOrders', {});
   }

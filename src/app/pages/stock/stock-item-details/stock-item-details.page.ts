@@ -68,8 +68,8 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
 
   protected readonly isFromPO = !!this.navParamsService.get('isFromPO', false);
   protected readonly isFromCC = this.navParamsService.get<boolean>('isFromCC');
-  /** Whether changes are sent from here. Otherwise they go back to the list from which the item is chosen. */
-  private readonly isWrittenHere = this.isFromPO || this.isFromCC;
+  /** Whether the phone's back button does nothing on this page. */
+  private readonly isBackButtonOff = this.isFromPO || this.isFromCC;
   protected readonly item = this.navParamsService.get<ServerRecord>('item');
   private readonly type = this.isFromPO ? ITEM_TYPE_CATALOGUE : this.navParamsService.get<number>('type');
   protected readonly companyId = this.isFromPO
@@ -106,14 +106,14 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
   }
 
   ionViewWillEnter(): void {
-    if (this.isWrittenHere) this.commonService.disableHardwareBackButton();
+    if (this.isBackButtonOff) this.commonService.disableHardwareBackButton();
   }
 
   ionViewWillLeave(): void {
-    if (this.isWrittenHere) this.commonService.enableHardwareBackButton();
+    if (this.isBackButtonOff) this.commonService.enableHardwareBackButton();
   }
 
-  /** Leaves the page. A list gets the choice. Changes that would have been sent from here are dropped. */
+  /** Leaves the page. If a list has opened it, the list gets the choice. Otherwise changes are dropped. */
   protected async goBack(): Promise<void> {
     await this.once.take('leave', async () => {
       if (!this.isFromCC) {
@@ -177,7 +177,8 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
   }
 
   /**
-   * Downloads the details of the item. If that fails, the page shows what the list knew. The technician is told why.
+   * Downloads the details of the item. If that fails, the technician is told why, and the page shows what was handed
+   * over by the page before.
    */
   private async loadDetails(): Promise<void> {
     const { companyId, item, stockItemService, type } = this;

@@ -109,7 +109,7 @@ export class StockPoPage implements OnDestroy, OnInit {
   }
 
   constructor() {
-    // `isFromPO` and `isInvoicing` decide which module the requests for the items of this order name.
+    // The requests for the items of this order name a module, which depends on `isFromPO` and `isInvoicing`.
     this.addNavParams({ isFromPO: true });
     this.stockItemService.isInvoicing = false;
     inject(ObservableService)
@@ -160,7 +160,8 @@ export class StockPoPage implements OnDestroy, OnInit {
     const content = this.translate.instant(isComingFromJob ? 'Updating Job PO...' : 'Updating Stock PO...');
     await this.loadingService.present({ content });
     try {
-      // The request names all fields, and those that were left alone must not undo what the office has changed since.
+      // Reads the order first, because the request names all fields: those that weren't changed here must not undo what
+      // the office has changed.
       if (!this.takeOrder(await ordersService.downloadStockPOInfo(orderNo, companyId))) return;
       const { notes: orderNotes, storageDevice: storageDeviceId } = this;
       await ordersService.updateStockPO({
@@ -243,7 +244,7 @@ export class StockPoPage implements OnDestroy, OnInit {
     return !!order;
   }
 
-  /** Hands over what the pages need that choose and show items. */
+  /** Hands over what the pages for choosing and showing items need. */
   private setStockItemNavParams(more: object = {}): void {
     const { companyId, supplierId, orderNo: stockPOId } = this.stockPurchaseOrder;
     this.addNavParams({
