@@ -13,7 +13,9 @@ import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-dou
 import { AssetRow, groupedByType } from './asset-row';
 import { ServiceLevelNamePipe } from './service-level-name.pipe';
 
-/** A page of a list of assets, under their types. One row at a time shows all about its asset. */
+/**
+ * One page of a list of assets, grouped by type. One row at a time can be open, and shows everything about its asset.
+ */
 @Component({
   selector: 'asset-rows',
   templateUrl: './asset-rows.component.html',
@@ -43,7 +45,7 @@ export class AssetRowsComponent<Asset> {
   }
 
   @Input() isLoading = false;
-  /** Nothing can be put on the cost centre then; tests can still be looked at. */
+  /** No asset can be added to the cost centre. Tests can still be looked at. */
   @Input() isReadOnly = false;
   /** The asset whose row is open. */
   @Input() opened?: Asset;
@@ -51,18 +53,21 @@ export class AssetRowsComponent<Asset> {
   /** A tap beside the buttons of a row leads to the test, too, instead of opening the row. */
   @Input({ transform: booleanAttribute }) tapTests = false;
   @Input() companyID = 0;
-  /** The asset whose files an open row leads to. */
+  /** Gives the ids of the record whose attachments an open row leads to. Without it, the row has no button for them. */
   @Input() attachmentsOf?: (asset: Asset) => { tarVEXId?: number; id: string };
 
-  /** To be tested, or put on the cost centre first. */
+  /**
+   * The asset that the technician wants to test. One with the status `elsewhere` must be added to the cost centre
+   * first.
+   */
   @Output() readonly chosen = new EventEmitter<Asset>();
   @Output() readonly details = new EventEmitter<Asset>();
 
   protected groups: AssetRow<Asset>[][] = [];
-  /** All numbers are as wide as the longest. */
+  /** How many digits the longest number has. All numbers get that width. */
   protected digits = 1;
 
-  /** An opened row shows whole, once it is drawn. */
+  /** Opens or closes a row, and scrolls until all of it can be seen. */
   protected toggle({ asset }: AssetRow<Asset>, element: HTMLElement): void {
     this.openedChange.emit(asset === this.opened ? undefined : asset);
     requestAnimationFrame(() => element.scrollIntoView({ block: 'nearest', behavior: 'smooth' }));

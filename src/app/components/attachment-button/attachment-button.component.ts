@@ -15,7 +15,7 @@ import { ObservableService } from '../../base/basics/observable.service';
 import { NetworkService } from '../../base/device/network.service';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
-/** Tells how many files a record has, with those of its site or of its asset type, and leads to them. */
+/** Shows how many files a record has, including those of its site or asset type, and leads to them. */
 @Component({
   selector: 'app-attachment-button',
   templateUrl: './attachment-button.component.html',
@@ -30,18 +30,18 @@ export class AttachmentButtonComponent implements OnInit {
   private readonly networkService = inject(NetworkService);
   private readonly recordAttachmentsService = inject(RecordAttachmentsService);
 
-  /** The record, by the server's id and the local one. */
+  /** The server's id of the record, and its local one. */
   @Input() tarVEXId?: number | null;
   @Input() id?: number | string | null;
   @Input({ required: true }) typeOfAttachment!: RecordWithAttachments['type'];
   @Input() additionalObject?: AttachmentOwner['additionalObject'] & { isQuote?: boolean };
   @Input() companyID = 0;
 
-  /** For the page with the files. */
+  /** Whether files can be added and deleted on the page that opens. */
   @Input() isEditable = false;
   @Input() fillOption: 'clear' | 'outline' | 'solid' = 'clear';
   @Input() isDisabled = false;
-  /** Whether the server is asked at the start. */
+  /** Whether the server is asked for the files when the button appears. */
   @Input() downloadAttachments = true;
 
   siteID = 0;
@@ -75,7 +75,7 @@ export class AttachmentButtonComponent implements OnInit {
     return this.navController.navigateForward('/common-attachments');
   }
 
-  /** A job and a quote may share a number. */
+  /** Makes the type match `isQuote`. A job and a quote may have the same number, but not the same files. */
   private correctType(): void {
     const type = this.isQuote ? 'quotes' : 'jobs';
     if (!['jobs', 'quotes'].includes(this.typeOfAttachment) || this.typeOfAttachment === type) return;
@@ -97,7 +97,7 @@ export class AttachmentButtonComponent implements OnInit {
     this.downloadStatus = status;
   }
 
-  /** What can't be counted leaves the number as it is. */
+  /** Counts the files. If that fails, the number stays as it is. */
   private async lengthOfAttachments(): Promise<void> {
     try {
       this.tarVEXId ||= await this.recordAttachmentsService.findServerId(this.record);
