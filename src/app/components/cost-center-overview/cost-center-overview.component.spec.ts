@@ -92,7 +92,7 @@ it('tells how far each cost centre is that day, the variations last', async () =
   expect(navigateForward).not.toHaveBeenCalled();
 });
 
-it('opens only the cost centre that one came from, where others have planned the work', async () => {
+it('in the single project view, a job that somebody else has made opens only the cost centre of the card below', async () => {
   await show(1, cardOf(DRAIN));
   expect(rows().map(({ disabled }) => disabled)).toEqual([true, false, true, true]);
 });
