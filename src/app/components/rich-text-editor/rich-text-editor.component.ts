@@ -23,7 +23,7 @@ import { ScriptSelectionService } from '../script-selection/script-selection.ser
   selector: 'rich-text-editor',
   template: '',
   styleUrl: './rich-text-editor.component.scss',
-  // The editor makes its own elements.
+  // The styles must also reach the elements that the editor makes itself.
   encapsulation: ViewEncapsulation.None,
   host: { '[class.has-scripts]': 'hasScripts', '(focusin)': 'isUsed = true', '(input)': 'report()' },
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: RichTextEditorComponent, multi: true }],
@@ -37,14 +37,17 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
   private readonly scriptsService = inject(ScriptsService);
   private readonly scriptSelection = inject(ScriptSelectionService);
 
-  /** What the text is, for those who can't see it. */
+  /** The name of the field, for screen readers. */
   @Input() label = '';
 
-  /** Whose scripts can be inserted. */
+  /** The job, quote or task whose scripts can be inserted. */
   @Input() scripts?: ScriptSource;
 
   protected hasScripts = false;
-  /** Until somebody is in the editor, what it changes is its own tidying up. */
+  /**
+   * Whether somebody has been in the editor. Before that, it only changes the note to tidy it up, which is not
+   * reported.
+   */
   protected isUsed = false;
 
   private editor?: Jodit;
@@ -88,7 +91,7 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     const { isUsed } = this;
     this.isUsed = false;
     this.editor.value = convertNoteToEditorFormat(this.note);
-    // "Undo" would bring back another note.
+    // Otherwise "Undo" would bring back the note from before.
     this.editor.history.clear();
     this.isUsed = isUsed;
   }
@@ -106,7 +109,10 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     this.editor?.setReadOnly(isDisabled);
   }
 
-  /** At every letter, for the editor itself tells of several at once, and "Save" may be quicker. */
+  /**
+   * Reports the note at every letter. The editor's own event covers several letters at once, and "Save" may be tapped
+   * before it comes.
+   */
   protected report(): void {
     if (!this.isUsed) return;
     const note = convertNoteToStoredFormat(this.editor!.value);
@@ -125,7 +131,7 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     const caret = selection.range;
     const chosen = await this.scriptSelection.chooseFromSheet(scripts);
     if (!chosen) return;
-    // An empty note that nobody was in has no caret yet, and the script would follow its empty line.
+    // An empty note has no caret until somebody was in it, and the script would follow its empty line.
     if (this.note) selection.selectRange(caret);
     else selection.setCursorIn(editor);
     selection.insertHTML(convertNoteToEditorFormat(chosen.script));
