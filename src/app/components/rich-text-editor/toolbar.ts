@@ -17,7 +17,7 @@ Icon.set(
   '<svg viewBox="0 0 24 24"><path d="M3 2v17h18V2zm8 3h2l4 11h-2.2l-1-2.8h-3.6L9.200 16H7zm1 2.600-1.200 3.600h2.400zM3 20.500h18V23H3z"/></svg>',
 );
 
-/** What the editor's buttons and lists say. */
+/** The texts of the editor's buttons and lists. */
 export const TEXTS = translatable([
   'Add column',
   'Add row',
@@ -68,7 +68,7 @@ export const COLORS = [
   '#b96ad9',
 ];
 
-/** The styles of lists, by what stands before their lines. */
+/** What stands before the lines of a list, by the style of the list. */
 const MARKS: Record<string, string> = {
   disc: '•',
   circle: '◦',
@@ -86,7 +86,10 @@ const listButton = (name: string, ...list: string[]) => ({
   childTemplate: (_editor: Jodit, style: string) => MARKS[style],
 });
 
-/** A finger chooses in it before the click, which would move the caret to the text underneath. */
+/**
+ * Leaves out the click after a tap in the picker. The finger has chosen by then, and the click would move the caret to
+ * the text underneath.
+ */
 function withoutClick(picker: HTMLElement): HTMLElement {
   picker.addEventListener('touchend', event => event.preventDefault(), true);
   return picker;
@@ -108,7 +111,7 @@ const colorButton = (name: string, command: string, tooltip: string) => ({
     ),
 });
 
-/** The changes of the table that the caret is in. */
+/** A list of what can be done to the table that the caret is in. */
 function changeTable(editor: Jodit, cell: HTMLTableCellElement, close: () => void): HTMLElement {
   const tables = editor.getInstance<Table>(Table);
   const table = cell.closest('table')!;

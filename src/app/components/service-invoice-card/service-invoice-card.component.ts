@@ -16,7 +16,7 @@ import { NavParamsService } from '../../base/basics/nav-params.service';
 import { NetworkService } from '../../base/device/network.service';
 import { FormatCurrencyPipe } from '../format-currency/format-currency.pipe';
 
-/** The invoices of a job with what was paid of them. Each can be opened, to be sent or paid. */
+/** The invoices of a job, and how much of each was paid. A tap opens an invoice, to be sent or paid. */
 @Component({
   selector: 'service-invoice-card',
   templateUrl: './service-invoice-card.component.html',
@@ -36,10 +36,10 @@ export class ServiceInvoiceCardComponent implements OnChanges {
 
   @Input({ required: true }) jobInvoices!: JobInvoice[];
   @Input({ required: true }) projectInfo!: ProjectTS;
-  /** Of the page that shows the card. The invoice leads back there. */
+  /** The address of the page that shows this card, to which the page of an invoice leads back. */
   @Input({ required: true }) navBackUrl!: string;
 
-  /** What was paid, and how much of it the server lacks, by the number of the invoice. */
+  /** How much of each invoice was paid, and how much of that still waits to be sent. By the number of the invoice. */
   protected payments = new Map<number | string, { paid: number; waiting: number }>();
   private isOpening = false;
 

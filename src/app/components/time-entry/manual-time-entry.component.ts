@@ -27,12 +27,12 @@ export interface TimeSpan {
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ManualTimeEntryComponent {
-  /** The minutes that can be picked, as "0,15,30,45". */
+  /** The minutes that can be picked, such as "0,15,30,45". */
   @Input() minuteValues = '';
   @Input() initialStartTime: string | null = null;
   @Input() initialEndTime: string | null = null;
 
   @Output() readonly newTime = new EventEmitter<TimeSpan>();
-  /** The page asks whether that is meant. */
+  /** "Discard" was tapped. The page asks whether that is meant. */
   @Output() readonly discardTimeBlock = new EventEmitter<void>();
 }

@@ -44,7 +44,7 @@ export interface EnteredTimes {
 
 type EntryMode = 'Manual' | 'Recording' | 'Neither';
 
-/** Records the time of a block, or has it entered. The page puts it into the block. */
+/** Records the time of a block, or lets the technician enter it. The page puts the time into the block. */
 @Component({
   selector: 'timeselection',
   templateUrl: './time-selection.component.html',
@@ -73,9 +73,9 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
 
   @Input() projectInfo?: ProjectTS | null;
-  /** While there is no project, that of which it will be. */
+  /** The company for which the time will be, while there is no project yet. */
   @Input() companyId?: number;
-  /** False in Service. */
+  /** False in Service, where time is entered here and never recorded. */
   @Input() isTimesheet = true;
   @Input() scheduleBlock?: ScheduleBlock | null;
   @Input() currentDate = formatDate();
@@ -83,22 +83,24 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   @Input() startAuotmaticRecording = false;
   @Input() endAuotmaticRecording = false;
 
-  /** For a project. */
+  /** The times, once there is a project. */
   @Output() readonly saveTimes = new EventEmitter<EnteredTimes & { projectTimeHasEdits: boolean }>();
-  /** While there is no project yet. */
+  /** The times, while there is no project yet. */
   @Output() readonly createNewSchedule = new EventEmitter<EnteredTimes & { isRecording: boolean }>();
   @Output() readonly deleteTimeBlock = new EventEmitter<void>();
 
-  /** None before it is known what runs. */
+  /** Undefined until the running recording has been read. */
   protected mode?: EntryMode;
   protected canRecord = false;
   protected minuteValues = '';
   protected times!: EnteredTimes;
-  /** An end that isn't after the start is on the next day. */
+  /** Whether the time goes past midnight. An end that isn't after the start is then on the next day. */
   protected isOvernight = false;
   protected recordedTime = '';
 
-  /** What is recorded here is known by it. A page without a block gets it from what it shows. */
+  /**
+   * The id under which the recording is kept. A page without a block takes it over from the recording that it shows.
+   */
   private blockId!: string;
   private running?: RunningBlock;
   private clock?: Subscription;
@@ -195,7 +197,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(companyId);
   }
 
-  /** Begins or ends a recording where the page was opened for that, or else shows what runs or was entered before. */
+  /** Begins or ends a recording if the page was opened for that. Otherwise, shows what runs or was entered before. */
   private async open(): Promise<void> {
     if (!this.isTimesheet)
       return this.show('Manual', { startTime: `${this.currentDate} ${this.timeSelectionUtils.roundedNow()}` });
@@ -273,7 +275,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     this.tell(false);
   }
 
-  /** What was recorded on this day and still has no project. */
+  /** Shows time of this day that still has no project. False if there is none. */
   private async showStopped(): Promise<boolean> {
     const stopped = (await this.stoppedRecordings.get()).find(
       ({ date, projectInfo }) => date === this.currentDate && !projectInfo,
@@ -303,7 +305,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     return this.dateTimeService.recordedTime(`${actualStartDate} ${actualStartTime}${zone}`, null);
   }
 
-  /** In a recording over midnight, what isn't after the start is on the next day. */
+  /** An end with its date: the next day, if the end isn't after the start. */
   private endAt(time: string, start: string | null): string {
     const { currentDate } = this.times;
     const isSameDay = this.timeSelectionUtils.isTimeValid(start, time);
@@ -316,5 +318,5 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 }
 
-/** Of a time with or without its date. */
+/** The time of day, "HH:mm", from a time with or without its date. */
 const timeOfDay = (time: string) => time.slice(-'HH:mm'.length);
