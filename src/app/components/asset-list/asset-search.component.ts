@@ -15,7 +15,7 @@ import { SearchFieldDirective } from '../search-field/search-field.directive';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AssetSearchComponent {
-  /** The translated text, not its key. */
+  /** The placeholder of the field, translated already. */
   @Input() placeholder = '';
   @Input() text = '';
   /** How many assets were found: null while the search runs, undefined without a search. */

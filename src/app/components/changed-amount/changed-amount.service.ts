@@ -83,7 +83,7 @@ export class ChangedAmountService {
     return this.quoteService.processConvertQuoteToJob(project, body);
   }
 
-  /** Makes the project as the server has it. Gives both amounts if they differ. */
+  /** Takes the server's copy over into the project. Gives the amounts before and after that, if they differ. */
   private async takeChange(
     project: SalesProject,
     copy: SalesProject,

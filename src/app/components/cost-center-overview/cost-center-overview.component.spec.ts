@@ -83,8 +83,15 @@ async function tap(name: string): Promise<void> {
 it('tells how far each cost centre is that day, the variations last', async () => {
   expect(await show(0)).toEqual([
     'In this job...',
-    ...['Plumbing', 'Onsite', 'Drain', 'Not Started', 'Gas', 'Not Started'],
-    ...['Variations', 'Valves', 'Not Started'],
+    'Plumbing',
+    'Onsite',
+    'Drain',
+    'Not Started',
+    'Gas',
+    'Not Started',
+    'Variations',
+    'Valves',
+    'Not Started',
   ]);
   await tap('Gas');
   const message = expect.stringContaining('not assigned to you');

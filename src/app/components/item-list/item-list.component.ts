@@ -45,7 +45,7 @@ const SCREENFUL = 12;
 
 /**
  * How many milliseconds the rows below the first screenful wait. The next letter of a search comes first, and may make
- * them needless.
+ * them unnecessary.
  */
 const NEXT_LETTER = 250;
 /** How many milliseconds lie between two screenfuls, so that the app answers taps meanwhile. */

@@ -44,7 +44,7 @@ export class NextStepsService {
     return data;
   }
 
-  /** Whether the technician tries again. */
+  /** Says what has failed, and asks whether to try again. */
   async askToRetry(failure: string): Promise<boolean> {
     return (await this.ask(failure, [RETRY, CANCEL], 'warning')) === RETRY;
   }

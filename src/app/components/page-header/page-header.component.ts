@@ -27,7 +27,7 @@ defineCustomElement();
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PageHeaderComponent {
-  /** A translation key. */
+  /** The title, as a translation key. */
   @Input({ required: true }) heading = '';
 
   /** The second line: whom the page is about, and its number. */

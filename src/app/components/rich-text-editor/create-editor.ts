@@ -65,7 +65,7 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     showBrowserColorPicker: false,
     colors: COLORS,
     askBeforePasteHTML: false,
-    // Unlike the default, this leaves out `br`: otherwise a line break outside of a line would count twice.
+    // With `br`, which the default list has as well, a line break outside of a line would count twice.
     wrapNodes: { exclude: new Set(['hr', 'style']) },
     createAttributes: {
       p: { style: `font-size: ${TEXT_SIZE};` },

@@ -131,7 +131,7 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     const caret = selection.range;
     const chosen = await this.scriptSelection.chooseFromSheet(scripts);
     if (!chosen) return;
-    // An empty note has no caret until somebody was in it, and the script would follow its empty line.
+    // An empty note may have no caret yet. The script then goes to its beginning, not below its empty line.
     if (this.note) selection.selectRange(caret);
     else selection.setCursorIn(editor);
     selection.insertHTML(convertNoteToEditorFormat(chosen.script));

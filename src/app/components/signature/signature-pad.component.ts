@@ -68,10 +68,7 @@ export class SignaturePadComponent implements AfterViewInit, OnDestroy {
   }
 }
 
-/**
- * Scales a line. The faster the finger went, the thinner the line. So the times are scaled as well, which keeps the
- * speed.
- */
+/** Scales a line. The times are scaled as well, because the speed of the finger decides how thick the line is. */
 function enlarge(stroke: PointGroup, scale: number): PointGroup {
   return {
     ...stroke,

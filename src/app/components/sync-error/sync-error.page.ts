@@ -49,7 +49,7 @@ interface Problem {
   canDiscard: boolean;
   retry: () => Promise<unknown>;
   discard: () => Promise<unknown>;
-  /** What happens if the upload is discarded, for the question that is asked first. */
+  /** The text of the question before the upload is discarded. It says what becomes of the information. */
   loss: string;
 }
 

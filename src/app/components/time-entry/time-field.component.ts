@@ -58,7 +58,8 @@ export class TimeFieldComponent implements OnChanges, OnInit {
     if (!this.time) this.pickerTime = null;
     else {
       this.accept(this.time);
-      // Not at once, because the page around may still be in the change that led here, but before any other tap.
+      // Reports the end a moment later, when the page around has finished the change that led here, but before any
+      // other tap.
       queueMicrotask(() => this.newTimeSet.emit(this.time!));
     }
   }
@@ -89,7 +90,7 @@ export class TimeFieldComponent implements OnChanges, OnInit {
     this.pickerTime = data;
     if (role !== 'done') return;
     this.accept(data);
-    // The technician may be done with the block before the sheet has gone.
+    // Reported before the sheet has gone, because the technician may be done with the block by then.
     this.newTimeSet.emit(this.time!);
     await gone;
     this.modalClosed.emit();

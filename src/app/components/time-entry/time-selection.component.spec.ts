@@ -219,7 +219,12 @@ describe('TimeSelectionComponent', () => {
     ['whatever is recorded, before there is a block', { projectInfo: null }, otherJob, 'Recorded time: 0:00:00'],
     ['the block', planned, null, 'Total time: 1:20:00'],
     ['a block until midnight', { scheduleBlock: blockOf(`${DAY} 22:00`, `${DAY} 00:00`) }, null, 'Total time: 2:00:00'],
-    ['the choice between recording and entering', {}, null, 'Record or enter time for this project. START RECORDING ENTER TIMES'],
+    [
+      'the choice between recording and entering',
+      {},
+      null,
+      'Record or enter time for this project. START RECORDING ENTER TIMES',
+    ],
     ['no recording on another day', { currentDate: NEXT_DAY }, null, 'project. ENTER TIMES'],
   ])('shows %s', async (_, inputs, recorded, shown) => {
     if (recorded) await record({ projectInfo: recorded, scheduleBlockId: 'recorded' });

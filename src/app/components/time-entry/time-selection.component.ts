@@ -236,7 +236,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     const { startTime = null, endTime = null } = this.scheduleBlock ?? {};
     this.show(startTime || endTime ? 'Manual' : 'Neither', {
       startTime,
-      // The server may write midnight with the block's own date.
+      // The server may write an end at midnight with the date of the block instead of the next day.
       endTime: endTime === `${this.currentDate} 00:00` ? endOn(this.currentDate, '00:00') : endTime,
     });
   }
@@ -251,7 +251,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
       actualStartTime: formatDate(null, 'HH:mm:ss'),
       zone: formatDate(null, 'Z'),
       isEnded: false,
-      // The agenda of Service leads to activities, too.
+      // The agenda of Service lists activities, too. It shows a recording only if this is set.
       isServiceModule: this.isActivity,
       projectInfo: this.projectInfo ?? null,
       scheduleBlockId: this.blockId,

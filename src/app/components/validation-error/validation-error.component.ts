@@ -10,6 +10,6 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 })
 export class ValidationErrorComponent {
   @Input() showIf = false;
-  /** A translated text. */
+  /** The message, translated already. */
   @Input() message = '';
 }
