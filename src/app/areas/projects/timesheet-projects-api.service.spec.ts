@@ -29,6 +29,7 @@ it.each([
   ['a job', '21.0', false, '&quotes=false', Job],
   ['a quote', '11.0', true, '&quotes=true', Quote],
   ['a quote from an older server', '10.9', true, '', Quote],
+  ['a job whose kind an older server leaves empty', '10.9', null!, '', Job],
 ])('downloads %s', async (_, version, isQuote, query, model) => {
   workWith(version);
   const project = api.downloadProject(2, 4, isQuote, 'QS');

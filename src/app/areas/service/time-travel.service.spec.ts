@@ -379,6 +379,10 @@ it.each([
   if (employeeIds) await recording.mutate(block => ({ ...block, choices: { ...choicesOf(visit), employeeIds } }));
   at('08:00');
   await service.startWork(job, schedule, shown);
+  const times = TestBed.runInInjectionContext(() => new ProjectTimes());
+  await times.open({ projectInfo: job, currentDate: DAY });
+  const onWork = { associatedId: COST_CENTRE, isTravel: false, labourTypeId: WORK_RATE };
+  expect(times.openBlock).toMatchObject({ ...onWork, employeeIds: workers.slice(1) });
   at('09:30');
   await service.stopWork(job, schedule, FINISHED, true);
   const reported = (await queued('schedule')).map(body => [body['DuplicateEmployeeID'], body['Blocks'].at(-1).EndTime]);

@@ -19,7 +19,6 @@ import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
 import { JobMaterialsService } from '../stock/job-materials.service';
 import { roundQuantity } from '../stock/material-lines';
-import { choicesOf } from '../time/block-choices';
 import { GeoLocationResult, GeoLocationService } from '../time/geo-location.service';
 import { RunningProjectService } from '../time/running-project.service';
 import { SCHEDULE_ACTIVITY, Schedule } from '../time/schedule';
@@ -158,12 +157,12 @@ export class TimeTravelService {
       const travelled = travel ? schedule.getUntold().filter(({ isTravel }) => isTravel) : [];
       const visit = schedule.findPlan(shown.scheduleBlockId);
       // Timesheet may have chosen colleagues for the visit beforehand, or others on the way.
-      const chosen = (travel && travel.choices) || (visit?.employeeIds.length ? choicesOf(visit) : undefined);
+      const employeeIds = (travel && travel.choices?.employeeIds) || visit?.employeeIds || [];
       await this.scheduleBlockTSService.store({
         ...workRate,
         date: (!isAfterTravel && shown.date) || today,
         scheduleBlockId: visit?.id ?? null,
-        choices: chosen && { ...chosen, associatedId: schedule.associatedId, costCenters: null, isTravel: false },
+        choices: { employeeIds },
         startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
         actualStartDate: today,
         actualStartTime: now.format('HH:mm:ss'),

@@ -47,8 +47,8 @@ export interface RunningBlock {
   labourTypeName?: string;
   /** The local id of the block that is filled. In Service, that of a visit alone: recorded time would be lost to it. */
   scheduleBlockId?: string | null;
-  /** In Timesheet, what is known of the block beforehand. */
-  choices?: BlockChoices;
+  /** What Timesheet has chosen for it. */
+  choices?: Partial<BlockChoices>;
   /** The job, quote or activity as it was then: `MissingProjectsService.getStored` gives it as it is. */
   projectInfo?: ServerRecord | null;
   /** In Service, what the schedule that it belongs to is known by, and the travel that the work has ended. */

@@ -47,7 +47,7 @@ interface RecordedTime {
   /** The visit that it was started from. */
   scheduleBlockId?: string | null;
   mobileStatus?: RunningBlock['mobileStatus'];
-  choices?: Pick<BlockChoices, 'employeeIds'>;
+  choices?: Partial<BlockChoices>;
 }
 
 type ScheduleProjectInfo = NonNullable<Schedule['projectInfo']>;
