@@ -30,7 +30,7 @@ export class AssetsSummaryNewComponent extends AssetsSummary {
       isQuote,
       this.schedule?.associatedId ?? 0,
     );
-    // The list of these assets may have been opened meanwhile, and must show what has come.
+    // The page with the list of assets may have been opened during the download, and must show what has come.
     if (isDone) this.eventService.publish('EVENT_ASSETS_TAKEN_OVER');
     return isDone;
   }

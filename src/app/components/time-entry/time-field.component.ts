@@ -52,7 +52,7 @@ export class TimeFieldComponent implements OnChanges, OnInit {
   private pickerTime: string | null = null;
 
   ngOnChanges({ initialiseTime, minTime }: SimpleChanges): void {
-    // This comes first because both may have changed: the new end is checked against the new start.
+    // The page may have changed the start and the end together. The new end is then checked against the new start.
     if (initialiseTime) this.accept(this.initialiseTime || null);
     if (!minTime || minTime.firstChange) return;
     if (!this.time) this.pickerTime = null;
