@@ -37,9 +37,9 @@ export class ChangedAmountService {
   private readonly translate = inject(TranslateService);
 
   /**
-   * Whether the sale may be sent on: its amount is still what the customer has read or signed. If not, the project
-   * takes over the server's copy, and the customer must see the new amount first. After a signature the technician
-   * decides: it is given again, sent as it is, or left out.
+   * Takes the server's copy over into the project. True if the sale may be sent on: its amount is still what the
+   * customer has read or signed. Otherwise the customer must see the new amount first. If he has signed, the technician
+   * decides whether he signs again, or the quote goes out with this signature or without one.
    */
   async isAccepted(project: SalesProject, copy: SalesProject): Promise<boolean> {
     const isSigned = isSignatureWaiting(project);

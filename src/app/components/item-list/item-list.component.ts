@@ -36,7 +36,8 @@ import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.c
 import { SearchFieldDirective } from '../search-field/search-field.directive';
 
 /**
- * In pixels. A second tap this close to the first is ignored: it would hit whatever has taken the place of the first.
+ * In pixels. A quick second tap this close to the first is ignored: it would hit whatever has taken the place of the
+ * first.
  */
 const SAME_PLACE = 24;
 
@@ -101,7 +102,7 @@ export class ItemListComponent<
   @Input({ transform: booleanAttribute }) topMayBeEmpty = false;
   /** The heading above the quantities. */
   @Input() quantity = '';
-  /** The text that is shown if rows could not be loaded. Without it, there is a general one. */
+  /** The text that is shown if rows could not be loaded. Without it, the text speaks of a catalogue group. */
   @Input() incomplete = '';
   @Input({ transform: booleanAttribute }) isBeta = false;
   /** The number of the page that shows, if the footer has `app-pagination-controls`. */

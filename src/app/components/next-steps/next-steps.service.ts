@@ -11,7 +11,7 @@ export const RETRY = translatable('Try again');
 /** With this step, the technician stays on the page. */
 export const CANCEL = translatable('Cancel');
 
-/** Says how a part of a sale has ended, such as an e-mail or a payment, and asks the technician what to do next. */
+/** Says whether something could be sent, such as a quote or an e-mail, and asks the technician what to do next. */
 @Injectable({ providedIn: 'root' })
 export class NextStepsService {
   private readonly controller = inject(ActionSheetController);

@@ -61,7 +61,7 @@ export class TaskListComponent implements OnChanges, OnInit {
   private readonly userService = inject(UserService);
 
   @Input() projectInfo?: ProjectTS;
-  /** The schedule for the page with all tasks. */
+  /** The schedule that is handed on to the page with all tasks. */
   @Input() schedule?: Schedule | null;
   /** The server's id of the cost centre. */
   @Input() costCenterID?: number | null;

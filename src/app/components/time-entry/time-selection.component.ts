@@ -75,7 +75,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   @Input() projectInfo?: ProjectTS | null;
   /** The company for which the time will be, while there is no project yet. */
   @Input() companyId?: number;
-  /** False in Service, where time is entered here and never recorded. */
+  /** False in Service, where this always opens with times to enter. */
   @Input() isTimesheet = true;
   @Input() scheduleBlock?: ScheduleBlock | null;
   @Input() currentDate = formatDate();
