@@ -10,16 +10,19 @@ export interface AlertOptions {
   title?: string;
   message?: string;
   proceedText?: string;
-  /** Gets the values of the inputs; the alert stays open when it answers false. */
+  /** Runs when the user proceeds, with the values of the inputs. The alert stays open if the handler returns false. */
   proceedHandler?: (values: Record<string, string>) => unknown;
-  /** What destroys something is confirmed by a red button. */
+  /**
+   * The kind of question. "confirm" and "discard" come with a button to cancel. With "discard" the button to proceed is
+   * red.
+   */
   type?: 'confirm' | 'discard';
   requiresInput?: boolean;
   inputName?: string;
   inputPlaceHolder?: string;
   inputValue?: string;
   inputType?: AlertInput['type'];
-  /** One can only proceed with a text. */
+  /** Whether the user has to enter something before he can proceed. */
   isInputNeeded?: boolean;
 }
 
@@ -33,7 +36,7 @@ export class AlertService {
   private readonly platform = inject(Platform);
 
   private alert?: HTMLIonAlertElement;
-  /** What the alert that shows says, and since when. */
+  /** The text of the open alert, and when it was asked for. */
   private asked?: { text: string; at: number };
 
   async present(options: AlertOptions, withoutBackButton = false): Promise<void> {
@@ -49,7 +52,6 @@ export class AlertService {
     return hasAgreed;
   }
 
-  /** Whether what was changed may be dropped. */
   confirmDiscard(): Promise<boolean> {
     return this.confirm(
       {
@@ -66,7 +68,7 @@ export class AlertService {
     await this.alert?.dismiss();
   }
 
-  /** False where a second tap asks what has just been asked. */
+  /** Opens the alert. Returns false instead if a double tap asks the same thing twice. */
   private async show(options: AlertOptions, withoutBackButton: boolean): Promise<boolean> {
     const asked = { text: `${options.title}\n${options.message}`, at: performance.now() };
     if (this.asked?.text === asked.text && asked.at - this.asked.at < DOUBLE_TAP) return false;
@@ -75,7 +77,7 @@ export class AlertService {
     const proceed = {
       text: options.proceedText || this.translate.instant('OK'),
       role: options.type === 'discard' ? 'discard' : undefined,
-      // The answer is no promise, for which the alert would wait before it closes.
+      // Returns a boolean, never the promise of `proceedHandler`: the alert would stay open until that is done.
       handler: (values: Record<string, string>) => options.proceedHandler?.(values) !== false,
     };
     const input: AlertInput = {
@@ -102,7 +104,8 @@ export class AlertService {
     }
     await alert.present();
     if (options.isInputNeeded) disableWhileEmpty(alert);
-    // What was typed would be gone, and who taps twice on what asks him would miss the question.
+    // Lets a tap outside close the alert, unless that would lose what was typed. This begins after the time of a double
+    // tap, whose second tap would otherwise close the alert unread.
     if (!options.requiresInput) setTimeout(() => (alert.backdropDismiss = true), DOUBLE_TAP);
     return true;
   }

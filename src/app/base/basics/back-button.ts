@@ -2,12 +2,15 @@ import { DestroyRef, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 
-/** Above the handlers of pages and modals. */
+/** The priority with which the back button is blocked: above the handlers of pages and modals. */
 export const BACK_BUTTON_LOCK = 9999;
-/** Below whatever opens over a page. */
+/** The priority of a page's own handler: below that of anything that opens over the page. */
 const BACK_BUTTON = 10;
 
-/** Called while a page is made, which takes the phone's back button whenever no other page lies over it. */
+/**
+ * Lets a page handle the phone's back button while no other page lies over it. The page calls this while it is
+ * constructed.
+ */
 export function onBackButton(press: (next: () => void) => unknown): void {
   const router = inject(Router);
   const { url } = router;

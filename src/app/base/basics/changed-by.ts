@@ -1,7 +1,9 @@
 /**
- * Who has changed a value that the server has otherwise than this phone. `versions` are what the server may have by our own
- * doing: first as it was last read or confirmed, then as each message since has said it, for an answer may be lost. All else
- * is news.
+ * Who has changed a value: `own` is the value on this phone, `current` the one on the server.
+ *
+ * `versions` are the values that the server has if nobody else changed it: first the one that was last read or
+ * confirmed, then that of each message since, which may have arrived even if no answer came. Any other value on the
+ * server comes from somebody else.
  */
 export function changedBy<T>(own: T, versions: T[], current: T): 'us' | 'others' | 'both' {
   if (own === current || versions.includes(current)) return 'us';

@@ -121,12 +121,12 @@ describe('DateTimeService', () => {
     expect(dates.getTimeDifference(start, end, 'seconds')).toBe(89);
   });
 
-  it('knows a picked date by its month', () => {
+  it('accepts a date only as the date picker writes it', () => {
     const texts = ['03 Mar 2030', '3 Mar 2030', '03 March 2030', '03 Mrz 2030', '31 Feb 2030'];
     expect(texts.map(text => dates.isValidTime(text, 'DD MMM YYYY'))).toEqual([true, false, false, false, false]);
   });
 
-  it('finds nothing true of a missing value', () => {
+  it('says no to every question about a missing date', () => {
     vi.setSystemTime(new Date('2030-03-03T00:00'));
     expect(dates.isMidnight('2030-03-03')).toBe(true);
     expect([dates.isMidnight(''), dates.isOnSameDay('2030-03-03', null)]).toEqual([false, false]);
@@ -164,7 +164,7 @@ describe('DateTimeService', () => {
     expect(dates.getBetweenDates(start, '2030-03-02')).toEqual(days);
   });
 
-  // Clocks change on these days: at midnight, so that one of the days has none, and in the night.
+  // The clocks change on the second day of each list. In Cairo that happens at midnight, so that the day has no 00:00.
   it.each([
     ['Africa/Cairo', ['2024-04-25', '2024-04-26', '2024-04-27']],
     ['Europe/Berlin', ['2024-03-30', '2024-03-31', '2024-04-01']],

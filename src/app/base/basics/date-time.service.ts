@@ -28,7 +28,7 @@ export const DATE_PICKER_SETTINGS = {
   toDate: '01 Jan 2030',
 };
 
-/** The texts of dates and times, stored, sent and shown, all in the device's time zone and in English. */
+/** Writes and reads dates and times as they are stored, sent and shown: in the device's time zone and in English. */
 @Injectable({ providedIn: 'root' })
 export class DateTimeService {
   private readonly errorService = inject(ErrorService);
@@ -85,7 +85,7 @@ export class DateTimeService {
     return writeDate(readDateAs(day, format).add(1, 'day'), format);
   }
 
-  /** The Sunday before the current week, which begins on Monday: a Sunday still belongs to the week that ends with it. */
+  /** The Sunday before the Monday with which the current week began. On a Sunday, that is the Sunday a week ago. */
   getFirstSundayOfTheWeek(_day?: unknown): string {
     return this.sundayBeforeMonday().format(DATE);
   }
@@ -163,10 +163,13 @@ export class DateTimeService {
     return value ? [this.formatDate(value), this.formatFullHours(value)] : ['', ''];
   }
 
-  /** Tells 9:05, 09:05, 9:05 am and 09:05 am apart by their length. A record may hold null for a time. */
+  /**
+   * Writes a time in another format. The length of the text tells 9:05, 09:05, 9:05 am and 09:05 am apart. Any other
+   * text stays as it is, and so does null, which a record may hold.
+   */
   formatTime(time: string, format: string): string {
     const given = { 4: 'H:mm', 5: 'HH:mm', 7: 'h:mm a', 8: 'hh:mm a' }[time?.length];
-    // Today may lack an hour.
+    // The time is read on a fixed date: an hour of today may be missing because the clocks change.
     return given ? writeDate(readDateAs(`2000-01-01 ${time}`, `${DATE} ${given}`), format) : time;
   }
 
@@ -199,7 +202,9 @@ export class DateTimeService {
     return hoursBetween(this.readFull(startDate, startTime), this.readFull(endDate, endTime));
   }
 
-  /** A running clock of hours, minutes and seconds; the hours alone carry the sign. */
+  /**
+   * The time between two moments as a running clock, such as 26:05:09. If it is negative, only the hours have the sign.
+   */
   recordedTime(start: DateValue, end: DateValue): string {
     const seconds = Math.floor(readDate(end).diff(readDate(start)) / 1000);
     const hours = Math.floor(seconds / 3600);
@@ -246,7 +251,7 @@ export class DateTimeService {
     return DATE_PICKER_SETTINGS;
   }
 
-  /** The day that the agendas show; the times page opens with it. */
+  /** Remembers the day that the agenda shows, so that the times page opens with the same day. */
   setDateForTimesheet(date: string): void {
     this.dateForTimeSheet = date;
   }
@@ -264,7 +269,7 @@ export class DateTimeService {
     return readDateAs(`${date} ${time}`, 'YYYY-MM-DD HH:mm:ss');
   }
 
-  /** Reports missing arguments to the log. An amount of 0 counts as missing. */
+  /** Whether an argument is missing, which is also logged. An amount of 0 counts as missing. */
   private lacks(parameters: Record<string, unknown>): boolean {
     if (Object.values(parameters).every(Boolean)) return false;
     this.errorService.throw(this.errorService.errors.ParameterIsFalsy, { parameters });

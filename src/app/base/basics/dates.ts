@@ -1,10 +1,10 @@
 import dayjs, { Dayjs } from 'dayjs';
 import advancedFormat from 'dayjs/plugin/advancedFormat';
 
-// Its language stays English: month names, ordinals and am/pm are the same for every user.
+// The language of dayjs stays English, so that month names, ordinals and am/pm are the same for every user.
 dayjs.extend(advancedFormat);
 
-/** A text in ISO 8601 with local time or an offset, or a date. An absent or empty value is the current instant. */
+/** A `Date`, or a text in ISO 8601 with local time or an offset. An absent or empty value is the current instant. */
 export type DateValue = string | Date | null | undefined;
 
 export const DATE = 'YYYY-MM-DD';
@@ -40,7 +40,7 @@ export function readDate(value?: DateValue): Dayjs {
   return typeof value === 'string' ? fromParts(ISO_TEXT.exec(value)) : dayjs(value);
 }
 
-/** Takes the fields of the format from the text in their order, whatever stands between them. */
+/** Reads the fields of the format from the text in their order. Anything may stand between them. */
 export function readDateAs(text: string, format: string): Dayjs {
   const fields = (format.match(FIELD) ?? []).map(field => {
     const pattern = FIELDS[field].replace('{2}', '{1,2}');
@@ -71,11 +71,11 @@ export function hoursBetween(start: Dayjs, end: Dayjs): number {
   return (Math.sign(span) * Math.round(Math.abs(span) / 36_000)) / 100;
 }
 
-/** What the match lacks is today's date and zero time. */
+/** The date that a match describes. Missing parts of the date are those of today, missing parts of the time are 0. */
 function fromParts(match: RegExpExecArray | null): Dayjs {
   if (!match?.groups) return dayjs(NaN);
   const { year, month, day, hour, minute, second, fraction = '', half, offset } = match.groups;
-  // The end of a day, which rounded times reach.
+  // 24:00 is the end of the day. Times that are rounded up can reach it.
   const isDayEnd = hour === '24' && !Number(minute) && !Number(second);
   const today = new Date();
   const parts = [
@@ -88,7 +88,7 @@ function fromParts(match: RegExpExecArray | null): Dayjs {
     Number(fraction.slice(0, 3).padEnd(3, '0')),
   ] as const;
 
-  // A date rolls over where a part is too large; such a text is no date.
+  // `Date` turns 30 February into 2 March. Such a text counts as no date.
   const utc = new Date(Date.UTC(...parts));
   const kept = [utc.getUTCFullYear(), utc.getUTCMonth(), utc.getUTCDate(), utc.getUTCHours(), utc.getUTCMinutes()];
   if (kept.some((part, index) => part !== parts[index])) return dayjs(NaN);

@@ -1,2 +1,2 @@
-/** In milliseconds. Two taps that come closer are one, of a hand in a glove. */
+/** Two taps within this time, in milliseconds, count as one: a hand in a glove often taps twice. */
 export const DOUBLE_TAP = 500;

@@ -32,7 +32,7 @@ export type EntityType =
   | 'asset'
   | 'costcenter-asset';
 
-/** The sales pages send these themselves, together with their project. */
+/** The kinds that the sales pages send themselves, together with their project. */
 export const SENT_WITH_PROJECT: readonly string[] = [
   'project',
   'cost-center',

@@ -4,7 +4,7 @@ import { ErrorEntry } from './errors';
 import { LogService } from './log.service';
 
 describe('ErrorService', () => {
-  it('reports an entry, or that there is none, and lets its caller go on', () => {
+  it('logs an error, or that it is missing, and throws nothing', () => {
     const err = vi.spyOn(TestBed.inject(LogService), 'err');
     const service = TestBed.inject(ErrorService);
     const table: Record<string, ErrorEntry | undefined> = service.errors;

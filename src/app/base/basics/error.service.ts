@@ -8,7 +8,7 @@ export class ErrorService {
 
   readonly errors = ERRORS;
 
-  /** Reports an entry to the log; the caller goes on, and fails with the entry's code where it has to. */
+  /** Writes the error to the log and returns. A caller that can't go on throws the error's code itself. */
   throw(entry: ErrorEntry | undefined, ...details: object[]): void {
     if (!entry) return this.throw(this.errors.ParameterIsFalsy, { parameters: { error: entry, details } });
     this.logService.err(`${entry.code} - ${entry.message}`, { error: entry, details });

@@ -3,7 +3,9 @@ export interface ErrorEntry {
   message: string;
 }
 
-/** The app's own failures. The code travels as the identity of a failure; the text tells where it arose. */
+/**
+ * The app's own errors. The code identifies an error where it is thrown or logged, the message tells where it arose.
+ */
 export const ERRORS = {
   ParameterIsFalsy: { code: 'e-007-000-000', message: '[ErrorService - throw] falsy parameter passed to method' },
   RunTimeException: { code: 'e-007-001-001', message: '[ErrorService - throw] unhandled exception from method' },

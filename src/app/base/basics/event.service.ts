@@ -8,8 +8,8 @@ type Id = number | string;
 const stream = <T = void>(): Subject<T> => new Subject<T>();
 
 /**
- * The app-wide event bus: one stream an event, each with the type of its payload. Subscribers run inside `publish`,
- * in the order in which they subscribed; nobody hears what was published before.
+ * The app-wide event bus: one stream for each event, with the type of its payload. Subscribers run inside `publish`, in
+ * the order in which they subscribed. They never get what was published before that.
  */
 @Injectable({ providedIn: 'root' })
 export class EventService {
@@ -42,7 +42,10 @@ export class EventService {
     EVENT_PROJECT_DELETED: stream(),
     EVENT_PROJECT_MODIFIED: stream(),
     EVENT_SERVICE_PULL_DOWN_REFRESH: stream<{ refresher: unknown; refresh: boolean; callModule: string }>(),
-    /** The server has taken time, or said what it has in its place. */
+    /**
+     * The server has accepted reported time, or has answered with other time because the payroll allows no more
+     * changes.
+     */
     EVENT_SCHEDULE_SENT: stream(),
     EVENT_SERVICE_REFRESH_AGENDA: stream(),
     EVENT_SERVICE_STOCK_ITEM_ADDED: stream<{ materialItem: unknown; itemQty: number; costCenterId: Id }>(),
@@ -56,7 +59,7 @@ export class EventService {
     PROJECT_TAX_UPDATED: stream<{ isLabourTax: boolean; newTax: unknown }>(),
     UPDATED_SCHEDULES: stream(),
     EVENT_ASSET_UPDATED: stream(),
-    /** The server had other tests than this device. */
+    /** Assets on this device were brought up to date with the server. Open lists of assets read them again. */
     EVENT_ASSETS_TAKEN_OVER: stream(),
     UPDATE_STOCK: stream(),
     EVENT_TIME_FORMAT_UPDATE: stream(),

@@ -1,2 +1,5 @@
-/** In milliseconds. By then the first page shows what it has, on a slow phone, too. */
+/**
+ * How long even a slow phone needs to show the first page, in milliseconds. What isn't needed for that page starts
+ * later.
+ */
 export const FIRST_PAGE_TIME = 3000;

@@ -7,7 +7,9 @@ const SIGNED_NUMBER = /^(-?\d+\.?\d*|\.\d+)$/;
 
 const isEmpty = ({ value }: AbstractControl): boolean => value === '' || value === null || value === undefined;
 
-/** Validators whose errors `form-custom-validation-error` shows. The texts are those of the language at that moment. */
+/**
+ * Validators whose errors `form-custom-validation-error` shows, in the language that is set when a field is checked.
+ */
 @Injectable({ providedIn: 'root' })
 export class FormValidationService {
   private readonly translate = inject(TranslateService);
@@ -27,7 +29,7 @@ export class FormValidationService {
         : null;
   }
 
-  /** For what holds a list. */
+  /** For a field whose value is a list. */
   valueLengthValidator(message?: string): ValidatorFn {
     return control =>
       isEmpty(control) || control.value.length === 0

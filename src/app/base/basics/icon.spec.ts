@@ -4,7 +4,7 @@ const shape = (id: string) => `<svg xmlns="http://www.w3.org/2000/svg"><path id=
 
 const drawn = (icon: Element) => icon.shadowRoot!.querySelector('path')?.id;
 
-// Other tests have Ionic's own under its name.
+// In other specs, `ion-icon` may already be Ionic's own element.
 customElements.define('tested-icon', class extends Icon {});
 const create = (): Icon => document.createElement('tested-icon') as Icon;
 

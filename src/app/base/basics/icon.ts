@@ -17,7 +17,7 @@ style.textContent = `
   .ionicon-stroke-width { stroke-width: 32px }
 `;
 
-/** By their files, of which each is read once. */
+/** The icons that were read, by the address of their file. Each file is read only once. */
 const images = new Map<string, string | Promise<string>>();
 
 const read = async (file: string): Promise<string> => {
@@ -30,8 +30,8 @@ const read = async (file: string): Promise<string> => {
 };
 
 /**
- * Takes the place of Ionic's own icon, also within its components: that one draws itself in many steps, and the first page
- * shows thirty.
+ * Replaces Ionic's own icon, also inside Ionic's components. Theirs is drawn in many steps, which takes too long on a
+ * first page with thirty icons.
  */
 export class Icon extends HTMLElement {
   private source = '';
@@ -77,10 +77,13 @@ export class Icon extends HTMLElement {
   }
 }
 
-// The tests of many pages share one window.
+// The specs of many pages run in one window, in which a name can be defined only once.
 if (!customElements.get('ion-icon')) customElements.define('ion-icon', Icon);
 
-/** Icons that are part of the code: each that is read as a file appears a moment later. */
+/**
+ * Adds icons that are part of the code. They show at once, while an icon that is read from a file appears a moment
+ * later.
+ */
 export const addIcons = (icons: Record<string, string>): void => {
   for (const [name, icon] of Object.entries(icons)) images.set(`svg/${name}.svg`, icon.slice(IMAGE.length));
 };

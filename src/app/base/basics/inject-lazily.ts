@@ -7,7 +7,7 @@ export function injectLazily<T>(type: () => Type<T>): () => T {
   return () => (instance ??= injector.get(type()));
 }
 
-/** For what the start of the app does without: its code loads at first use. */
+/** For a service that the start of the app doesn't need: its code loads at first use. */
 export function injectLater<T>(load: () => Promise<Type<T>>): () => Promise<T> {
   const injector = inject(Injector);
   return async () => injector.get(await load());

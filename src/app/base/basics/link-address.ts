@@ -1,6 +1,6 @@
 /**
- * Where the link of a note leads. `www.…` counts as https. What is left without a scheme would lead into the app, which
- * would start anew, and so would its own address: that leads nowhere.
+ * The address that a link in a note opens. `www.…` counts as https. Null for any other link without a scheme and for
+ * the app's own address: both would open the app anew.
  */
 export function linkAddress(href: string): string | null {
   const address = href.trim().replace(/^(\/\/|(?=www\.))/i, 'https://');

@@ -39,7 +39,7 @@ describe('LoadingService', () => {
     expect(shown()).toEqual(['Next']);
   });
 
-  it('holds nobody longer than ten seconds: what he waits for ends as a lost connection does', async () => {
+  it('offers a way back after ten seconds, which ends the awaited requests like a lost connection', async () => {
     const api = TestBed.inject(HttpClient);
     const failures: [string, number][] = [];
     const ask = (url: string) => api.post(url, {}).subscribe({ error: ({ status }) => failures.push([url, status]) });

@@ -7,17 +7,20 @@ import { BACK_BUTTON_LOCK } from './back-button';
 
 interface LoaderOptions {
   content?: string;
-  /** Milliseconds; without it the loader stays until it is dismissed. */
+  /** How long the loader shows, in milliseconds. Without a duration it stays until it is dismissed. */
   duration?: number;
   cssClass?: string;
 }
 
-/** After how long without a new text nobody is held any more, in milliseconds. */
+/** How long the loader shows the same text before it offers a "Back" button, in milliseconds. */
 const PATIENCE = 10_000;
 const LIST_CHECK_INTERVAL = 100;
 const LIST_WAIT_LIMIT = 10_000;
 
-/** The one busy indicator. It outlives page changes, so every way out of what shows it has to dismiss it. */
+/**
+ * The app's one busy indicator. It stays when the page changes, so whoever shows it has to dismiss it in every case, a
+ * failure included.
+ */
 @Injectable({ providedIn: 'root' })
 export class LoadingService {
   private readonly controller = inject(LoadingController);
@@ -27,10 +30,13 @@ export class LoadingService {
   /** Set as soon as the loader is being made, so that two quick calls never make two. */
   private loader?: Promise<HTMLIonLoadingElement>;
   private readonly newText = new Subject<void>();
-  /** Fails once the technician gives up waiting, also for whatever asks later behind the same loader. */
+  /** Fails once the technician gives up waiting. Requests that start later behind the same loader then fail at once. */
   private wait = new Subject<never>();
 
-  /** For a request: fails as soon as the technician, who waits for it behind the loader, gives it up. */
+  /**
+   * Fails as soon as the technician gives up waiting behind the loader, which ends the requests that he waits for.
+   * Without a loader it never fails.
+   */
   get givenUp$(): Observable<never> {
     return this.loader ? this.wait : NEVER;
   }
@@ -80,7 +86,7 @@ export class LoadingService {
 
   async dismiss(): Promise<void> {
     const closing = this.loader;
-    // Forgotten before it is gone, so that the next one may appear while this one fades.
+    // Cleared before the loader has gone, so that the next one can appear while this one fades.
     this.loader = undefined;
     const loader = await closing;
     console.log('dismiss loading: ', loader?.message);

@@ -1,6 +1,8 @@
 const SECRET = /password|token|secret|authorization|signature/i;
 
-/** JSON for logs and crash reports: with an error's message and stack, and without what nobody may read there. */
+/**
+ * JSON for logs and crash reports. It has the message and stack of an error, but no passwords, tokens or signatures.
+ */
 export function toLogText(value: unknown): string {
   try {
     return JSON.stringify(value, (key, member: unknown) => {

@@ -8,7 +8,8 @@ const LINE = /^\[\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\.\d{3}\] /gm;
 
 describe('LogService', () => {
   const files = new Map<string, string>();
-  // Files are named after the time, so they take some as on a phone.
+  // Each operation takes a moment, as on a phone: log files are named after the time, and no two may have the same
+  // name.
   const task$ = <T>(run: () => T) => timer(1).pipe(map(run));
   const fileSystem = {
     mkdir$: () => task$(() => undefined),

@@ -13,9 +13,9 @@ const DEFAULTS = {
   logDateFormat: 'yyyy-MM-dd HH:mm:ss.SSS',
   fileDateFormat: 'yyyy-MM-dd_HH-mm-ss-SSS',
   fileMaxLines: 500,
-  /** Bytes. A newest file of this size is not continued at the next start. */
+  /** In bytes. If the newest file is at least this large, the next start of the app begins a new one. */
   fileMaxSize: 1_000_000,
-  /** Bytes. At start the oldest files go until the rest is no larger. */
+  /** In bytes. At the start of the app, the oldest files are deleted until the rest is no larger than this. */
   totalLogSize: 1_000_000,
   baseDir: 'Data',
   logDir: 'logs',
@@ -23,7 +23,10 @@ const DEFAULTS = {
   devMode: false,
 };
 
-/** The device's files, whose own troubles are logged as well. */
+/**
+ * What the log needs of `FileSystemPluginService`. `core.module.ts` hands it over, because `basics` may not import from
+ * `device`.
+ */
 interface LogFiles {
   list$(path: string): Observable<{ files: FileInfo[] }>;
   readAsText$(path: string): Observable<{ data: string | Blob }>;
@@ -117,7 +120,7 @@ export class LogService {
     if (!this.processing) void this.writeQueue();
   }
 
-  /** One line after the other, so that they stand in the file in their order. */
+  /** Writes one line after the other, so that the file has them in their order. */
   private async writeQueue(): Promise<void> {
     this.processing = true;
     while (this.fileLoggerReady && this.queue.length) {
@@ -127,7 +130,10 @@ export class LogService {
     this.processing = false;
   }
 
-  /** Makes room and finds the file to write to. Tells whether that is an earlier one. */
+  /**
+   * Deletes the oldest files if the log is too large, and chooses the file to write to. Returns whether that is an
+   * earlier one.
+   */
   private async openFile(): Promise<boolean> {
     await firstValueFrom(this.fileSystem.mkdir$(this.config.logDir)).catch(() => {});
     const files = (await this.getLogFiles().catch(() => [])).filter(({ name }) =>
@@ -148,7 +154,7 @@ export class LogService {
     return true;
   }
 
-  /** When that fails, the file before stays in use. */
+  /** Begins a new file. If that fails, the log goes on in the current one. */
   private async beginFile(): Promise<void> {
     const name = `${this.config.logPrefix}.${now(this.config.fileDateFormat)}.log`;
     if (!(await this.attempt('create', this.fileSystem.writeFile$(this.pathOf(name), '')))) return;
@@ -156,7 +162,10 @@ export class LogService {
     this.linesInFile = 0;
   }
 
-  /** The log's own failures reach the console alone, never who logs. */
+  /**
+   * Runs a file operation of the log. A failure is only written to the console, because whoever logs must not fail with
+   * it.
+   */
   private async attempt<T>(what: string, call$: Observable<T>): Promise<T | undefined> {
     try {
       return await firstValueFrom(call$);

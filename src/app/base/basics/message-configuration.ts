@@ -8,15 +8,21 @@ export interface StockMaterialOptions {
   isStopWorkAndFinish?: boolean;
 }
 
-/** A change that the server must learn of: what pages publish. The records beside the changed one are of their areas. */
+/**
+ * A change that has to reach the server, as pages hand it to the queue. The types of its records say no more than the
+ * queue needs, because it doesn't know the models of the areas.
+ */
 export interface MessageConfiguration {
   entityObj: object;
-  /** Where the class of the record doesn't tell it. */
+  /** The kind of message, if the class of the record doesn't tell it. */
   entityType?: EntityType;
   isDeleteMsg?: boolean;
-  /** Of a record whose server id may still be unknown. */
+  /** Whether an existing record is changed. Needed only if its server id may still be unknown. */
   isPatchMsg?: boolean;
-  /** That of an earlier try, which the server may have taken. */
+  /**
+   * The id for the message. If a change is sent again with the id of an earlier try, the server doesn't carry it out
+   * twice.
+   */
   messageId?: string;
   projectObj?: { id: string; companyId: number };
   costCenterObj?: { id: string };

@@ -5,7 +5,7 @@ import { Injectable } from '@angular/core';
 export class NavParamsService {
   navParams: Record<string, unknown> = {};
 
-  /** All of them, as they are now: the next page gets others. */
+  /** A copy of all records. It stays as it is when the next page gets others. */
   read<Params extends object>(): Params {
     return { ...this.navParams } as Params;
   }

@@ -17,16 +17,16 @@ it.each([
   expect(mergeNotes(own, [known], current)).toBe(own + added);
 });
 
-it('leaves a note that was not touched here as others have it', () => {
+it('takes a note from the server if only others have changed it', () => {
   const plan = '<b>Valve A</b><a href="https://office.example/plan">Plan</a>';
   expect(mergeNotes('Gate 1234<br>Valve B', ['Gate 1234<br>Valve B', 'told'], plan)).toBe(plan);
 });
 
-it('has no line back that he took out again, though the office has written below it', () => {
+it('keeps out a line that the technician has taken out, even if the office has written below it', () => {
   expect(mergeNotes('Key', ['Key', 'Key\nSeal', 'Key'], 'Key\nSeal\nGate 1234')).toBe('Key\nGate 1234');
 });
 
-it('tells a long text about data from a picture', () => {
+it('takes no long text with the word “data” for a picture', () => {
   const note = (code: number) => `Site data: gate ${code}, ${'ring first, the dog is friendly, '.repeat(5)}`;
   expect(mergeNotes(note(1234), [note(1234)], note(9999))).toBe(note(9999));
 });

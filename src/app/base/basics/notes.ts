@@ -1,8 +1,8 @@
 import { changedBy } from './changed-by';
 
 /**
- * A note that may have been changed here and by others. Where it was, what they have added is kept below. `versions` are as
- * in `changedBy`.
+ * Merges a note that may have been changed here and by others. If both have changed it, the lines that others have
+ * added are put below the technician's own text. `versions` means the same as in `changedBy`.
  */
 export function mergeNotes(own: string, versions: string[], current: string): string {
   const [here, there, ...known] = [own, current, ...versions].map(withoutPictures);
@@ -11,7 +11,7 @@ export function mergeNotes(own: string, versions: string[], current: string): st
   const [kept, theirs] = [own, current].map(linesOf);
   const told = versions.flatMap(linesOf);
   const added = theirs.filter(line => ![...kept, ...told].includes(line));
-  // What he has taken out again may still be there.
+  // The server may still have a line that the technician has taken out.
   const hasTakenOut = theirs.some(line => told.includes(line) && !kept.includes(line));
   if (by === 'others' && !hasTakenOut) return current;
   if (!added.length) return own;
@@ -19,7 +19,10 @@ export function mergeNotes(own: string, versions: string[], current: string): st
   return asMarkup(own) + added.map(toMarkup).join('');
 }
 
-/** Notes that were written without the editor have line breaks instead of markup, and any "<" is their own. */
+/**
+ * The markup of a note. A note that was written without the editor has line breaks instead of markup, and "<" is just a
+ * character in it.
+ */
 export function asMarkup(note: string): string {
   if (hasMarkup(note)) return note;
   const lines = note.replaceAll('<', '&lt;').split(/\r?\n/);
@@ -32,7 +35,7 @@ export const withoutPictures = (text: string): string =>
 
 const hasMarkup = (note: string): boolean => /<\/?[a-z]\w*(\s[^<>]*)?\/?>/i.test(note);
 
-/** The words alone: the editor changes the markup of what it opens. */
+/** The lines of a note without their markup, which the editor changes in every note that it opens. */
 function linesOf(note: string): string[] {
   const broken = asMarkup(note).replace(/<(br|\/?(div|p|li|tr|h\d|blockquote|pre))\b[^>]*>/gi, '\n');
   const { textContent } = new DOMParser().parseFromString(broken, 'text/html').body;

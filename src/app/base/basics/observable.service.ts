@@ -1,30 +1,35 @@
 import { Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 
-/** Where a cost centre stands that is being worked on. */
+/** The state of the cost centre that is being edited. */
 export interface CostCentreState {
   isEditedCostCentre: boolean;
   isNewCostCentre: boolean;
   isDoneBtnEnabled: boolean;
 }
 
-/** What the tabs of a cost centre ask for when another one is picked before it is saved. */
+/**
+ * Sent when the tab "Materials" is tapped while the cost centre is unsaved. The page of the cost centre then saves it
+ * first.
+ */
 interface CostCentreDoneRequest {
   isFromTabsModule: boolean;
-  /** The address of that tab. */
+  /** The address of the tab, to which the page leads once it has saved. */
   navigateTo: string;
 }
 
-/** Through which a page tells those beneath it what it has changed. Nobody hears what was sent before he subscribed. */
+/**
+ * Lets a page tell the pages beneath it what it has changed. Subscribers only get what is sent after they subscribed.
+ */
 @Injectable({ providedIn: 'root' })
 export class ObservableService {
   readonly ccPageDataSubscriber = new Subject<CostCentreState>();
   readonly ccDoneBtnSubscriber = new Subject<CostCentreDoneRequest>();
-  /** Materials, stock or labour of a project. */
+  /** The materials, stock or labour of a project have changed. */
   readonly updateProjectInfoSubscriber = new Subject<void>();
   readonly isStockItemQtyChanged = new Subject<boolean>();
   readonly updatePOSubscriber = new Subject<void>();
-  /** The number of the purchase order that was received, if it has one. */
+  /** A purchase order was received. The value is its number, if it has one. */
   readonly updatePOReceivedStatus = new Subject<number | null>();
   /** Attachments were added or deleted. */
   readonly updateAttachmentLength = new Subject<void>();

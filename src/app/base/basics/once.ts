@@ -1,4 +1,7 @@
-/** Who taps twice takes one step: while that is under way, the second tap waits for the same end. */
+/**
+ * Runs each step only once at a time: if the technician taps again meanwhile, the second tap gets the result of the
+ * first.
+ */
 export class Once {
   private readonly underWay = new Map<string, Promise<unknown>>();
 

@@ -3,12 +3,12 @@ import { CanActivateFn, Router } from '@angular/router';
 import { NavParamsService } from './nav-params.service';
 
 /**
- * For pages that live on what the page before hands to them. An iPhone short of memory loads the app again at the address
- * that it showed; then the app starts as usual.
+ * For pages that need the records that the previous page hands over. An iPhone that is short of memory reloads the app
+ * at its last address, without these records. The guard then leads to the login page, where the app starts as usual.
  */
 export const openedInApp: CanActivateFn = () => {
   const router = inject(Router);
-  // The start itself can lead back to such a page.
+  // The start of the app can itself lead back to such a page. It then hands over the records first.
   const hasParams = Object.keys(inject(NavParamsService).navParams).length > 0;
   return router.navigated || hasParams || router.parseUrl('/login');
 };

@@ -21,20 +21,20 @@ const SAFE_STYLES = [
 
 const purify = DOMPurify(window);
 
-// A style could fetch an address or lay itself over the app; only what formats a text stays.
+// Keeps only the styles that format a text. Others could load something from an address or cover parts of the app.
 purify.addHook('afterSanitizeAttributes', element => {
   if (!element.hasAttribute('style')) return;
   const { style } = element as HTMLElement;
   const kept = document.createElement('div').style;
   for (const name of SAFE_STYLES) {
     const value = style.getPropertyValue(name);
-    // A negative margin would lay it over what stands beside it, too.
+    // A negative margin could cover what stands next to the text, too.
     if (value && !(name.startsWith('margin') && value.includes('-'))) kept.setProperty(name, value);
   }
   element.setAttribute('style', kept.cssText);
 });
 
-/** The server's markup without anything that runs, loads a frame or asks for an entry. */
+/** The server's markup without scripts, frames and form fields. */
 export const sanitizeHtml = (markup: string): string =>
   purify.sanitize(markup, {
     USE_PROFILES: { html: true },

@@ -9,7 +9,7 @@ export class ToastOptions {
   duration = this.DURATION_MEDIUM;
 
   constructor(
-    /** For what was refused or got no answer: it stays until it is closed, tried again or left behind. */
+    /** For a refusal or a missing answer. The toast then stays until the user closes it, tries again or goes on. */
     public showCloseButton = false,
     public position: 'top' | 'middle' | 'bottom' = 'top',
     public closeButtonText?: string,
@@ -31,12 +31,12 @@ export class ToastService {
 
   private toast?: HTMLIonToastElement;
   private failure?: HTMLIonToastElement;
-  /** Somebody has tapped on something since that came. */
+  /** Whether the user has tapped anywhere or gone back since the failure was shown. */
   private isRead = false;
 
   constructor() {
-    // Whoever presses the next step of a page tries again, and "+" has choices that it would cover. Who waits, or sees another
-    // page, after any other tap, goes on.
+    // A failure that is shown closes when the user taps a filled button, because that is the next try, or "+", whose
+    // choices it would cover. After any other tap it closes at the next loader or page.
     const onTap = ({ target }: Event) => {
       this.isRead = true;
       if ((target as Element).closest('.button-solid, ion-fab-button')) void this.failure?.dismiss();
@@ -44,7 +44,7 @@ export class ToastService {
     const onGoingOn = () => {
       if (this.isRead) void this.failure?.dismiss();
     };
-    // The page that a toast belongs to may come after it.
+    // A toast may have been shown before the page that it belongs to, so it is placed again.
     const onEnter = ({ target }: Event) => {
       onGoingOn();
       const page = target as Element;
@@ -65,7 +65,8 @@ export class ToastService {
       buttons: [{ text: 'Close', role: 'cancel' }],
       mode: 'md',
     });
-    // The back button asks only the latest of what lies over the page, and a toast would let it through to the page.
+    // Ionic offers the back button only to the topmost overlay, and a toast ignores it. If a toast counted as the
+    // topmost one, the back button would change the page beneath an open window.
     Object.assign(toast, { overlayIndex: 0 });
     if (options.showCloseButton) {
       void this.dismissToast();
@@ -82,7 +83,7 @@ export class ToastService {
   }
 }
 
-/** Between the bars with buttons and above "+", which stay within reach. */
+/** Places a toast between the bars of the page and above "+", so that all buttons stay within reach. */
 function place(toast: HTMLElement, page: ParentNode = document, tabs = page): void {
   const header = findInFront(page, 'ion-header')?.getBoundingClientRect().bottom;
   const below = [findInFront(page, 'ion-fab'), findInFront(page, 'ion-footer') ?? findInFront(tabs, 'ion-tab-bar')];
@@ -92,11 +93,12 @@ function place(toast: HTMLElement, page: ParentNode = document, tabs = page): vo
     bottom: `${innerHeight - Math.min(innerHeight, ...tops)}px`,
     height: 'auto',
   });
-  // The bars have room for the edges of the screen.
+  // A bar already keeps clear of the edge of the screen. A toast next to it needs no distance of its own from that
+  // edge.
   toast.style.setProperty('--ion-safe-area-top', header === undefined ? '' : '0px');
   toast.style.setProperty('--ion-safe-area-bottom', tops.length ? '0px' : '');
 }
 
-/** That of the page or window in front. */
+/** The visible element of this kind. If there are several, that of the page or window in front. */
 const findInFront = (page: ParentNode, element: string) =>
   [...page.querySelectorAll<HTMLElement>(element)].filter(({ offsetParent }) => offsetParent).at(-1);

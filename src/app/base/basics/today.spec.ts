@@ -11,6 +11,6 @@ it.each([
   const today = new Today();
   vi.setSystemTime(new Date('2026-03-05T06:50'));
   expect(today.follow(shown)).toBe(next);
-  // From now on the day before is one that was chosen.
+  // From the second call on, yesterday counts as a day that was chosen.
   expect(today.follow('2026-03-04')).toBe('2026-03-04');
 });

@@ -1,10 +1,10 @@
 import { formatDate } from './dates';
 
-/** Keeps a page that shows today on today, also when a new day has begun. */
+/** Keeps a page that shows today up to date when a new day begins. */
 export class Today {
   private last = formatDate();
 
-  /** The day to show in place of the shown one, which stays if it was chosen. */
+  /** The day to show from now on: today if the page showed today, otherwise the day that was chosen. */
   follow(shown: string): string {
     const before = this.last;
     this.last = formatDate();

@@ -1,2 +1,5 @@
-/** Marks the texts of a table that is translated where it is shown, so that the locale files must hold them. */
+/**
+ * Marks texts that are translated only where they are shown, so that `npm run check` looks for them in the locale
+ * files.
+ */
 export const translatable = <T>(texts: T): T => texts;

@@ -8,13 +8,16 @@ export class WindowService {
 
   private readonly opened = new Set<Type<unknown>>();
 
-  /** Gives what the window closes with: nothing after the device's back button, which a locked one ignores. */
+  /**
+   * Opens a window and gives the value that it closes with. After the device's back button there is none. A locked
+   * window ignores that button.
+   */
   async open<Result>(
     component: Type<unknown>,
     componentProps: Record<string, unknown> = {},
     isLocked = false,
   ): Promise<Result | undefined> {
-    // A second tap, before the window covers the page.
+    // This is the second tap of a double tap, before the window covers the page.
     if (this.opened.has(component)) return undefined;
     this.opened.add(component);
     try {

@@ -3,7 +3,7 @@ import { Badge, IsSupportedResult, PermissionStatus } from '@capawesome/capacito
 import { Observable, switchMap } from 'rxjs';
 import { native$ } from './native';
 
-/** The number on the app's icon. Each operation takes the steps before it: supported, allowed, asked. */
+/** The number on the app's icon. It can be set only if the phone supports it and the user allows it. */
 @Injectable({ providedIn: 'root' })
 export class BadgeService {
   isSupported$(): Observable<IsSupportedResult> {

@@ -36,7 +36,7 @@ export class BarcodeScannerService {
   private readonly logService = inject(LogService);
   private readonly stopped$ = new Subject<void>();
 
-  /** Asks the user when they haven't decided yet. */
+  /** The permission to use the camera. Asks the user if he hasn't decided yet. */
   checkPermission$(): Observable<ScanPermission> {
     return native$('BarcodeScanner.checkPermission$', async () => {
       const { camera } = await BarcodeScanner.checkPermissions();
@@ -62,7 +62,10 @@ export class BarcodeScannerService {
     return this.ifGranted$('showBackground$', () => document.body.classList.remove(SCANNING));
   }
 
-  /** Scans one code. The scan ends with it, with a failure, with `stopScan$` or when nobody waits for it any more. */
+  /**
+   * Scans one code. The scan ends when a code is found, when it fails, with `stopScan$`, or when the caller
+   * unsubscribes.
+   */
   scanCode$(): Observable<string> {
     return this.hideBackground$().pipe(
       switchMap(() => this.scan$()),
@@ -93,7 +96,7 @@ export class BarcodeScannerService {
       }),
     );
     const started$ = defer(() => BarcodeScanner.startScan()).pipe(ignoreElements());
-    // The device's back button cancels too, and doesn't leave the hidden page.
+    // The device's back button also cancels the scan. Otherwise it would leave the page, which is hidden during a scan.
     const cancelled$ = new Observable<never>(() =>
       this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => this.stopped$.next()),
     );

@@ -15,10 +15,10 @@ import { FileSystemPluginService } from './file-system-plugin.service';
 import { native$ } from './native';
 
 export interface PhotoWithBase64 {
-  /** Without any prefix. */
+  /** The picture as base64 text, without the beginning of a data URL. */
   base64: string;
   imageName: string;
-  /** Makes a data URL of `base64`. */
+  /** The beginning that turns `base64` into a data URL. */
   displayImagePrefix: string;
 }
 
@@ -75,7 +75,8 @@ export class CameraPluginService {
   checkAndRequestPermissions$(permissions = EVERYTHING): Observable<PermissionStatus> {
     return this.checkPermissions$().pipe(
       switchMap(states => {
-        // Android always has the photos, and never answers who asks for them alone.
+        // Android may report no state for photos, because the app can always read them. A request for them alone would
+        // never be answered.
         const isMissing = permissions.some(name => !['granted', 'limited'].includes(states[name] ?? 'granted'));
         return isMissing ? this.requestPermissions$(permissions) : of(states);
       }),

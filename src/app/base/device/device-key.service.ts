@@ -7,12 +7,12 @@ const NAME = 'device-key';
 const USAGES: KeyUsage[] = ['encrypt', 'decrypt'];
 
 /**
- * Encrypts what must not lie open on this device. A phone keeps the key in its secure store, a browser as one that no
- * script can read.
+ * Encrypts texts that must not be readable in the storage of this device. A phone keeps the key in its secure store. A
+ * browser keeps it in a form that lets scripts use it, but not read it.
  */
 @Injectable({ providedIn: 'root' })
 export class DeviceKeyService {
-  // Apart from the tables, which a logout empties.
+  // The key isn't kept in a table, because a logout empties the tables.
   private readonly browserStore = createStore(NAME, 'keys');
 
   private key?: Promise<CryptoKey>;
@@ -27,7 +27,7 @@ export class DeviceKeyService {
     return `${toBase64(iv)} ${toBase64(new Uint8Array(sealed))}`;
   }
 
-  /** Gives nothing for a text of another key: a restored backup brings the texts along, but not the key. */
+  /** Undefined if the text was encrypted with another key: a restored backup contains the texts, but not the key. */
   async decrypt(text: string): Promise<string | undefined> {
     const [iv, sealed] = text.split(' ').map(fromBase64);
     const key = await this.getKey();

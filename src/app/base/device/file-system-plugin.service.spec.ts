@@ -6,7 +6,7 @@ import { ErrorService } from '../basics/error.service';
 import { LogService } from '../basics/log.service';
 import { FileSystemPluginService } from './file-system-plugin.service';
 
-/** The plugin with files in memory, each as base64 pieces joined. */
+/** The files that the mocked plugin has written, by their paths. */
 const files = new Map<string, Buffer>();
 const Filesystem = {
   async writeFile({ path, data }: { path: string; data: string }) {

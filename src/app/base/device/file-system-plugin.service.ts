@@ -23,7 +23,7 @@ const PIECE_SIZE = 1024 * 1024;
 
 @Injectable({ providedIn: 'root' })
 export class FileSystemPluginService {
-  // The error service logs, and the log writes its files here.
+  // Injected lazily, because the error service writes to the log, and the log uses this service for its files.
   private readonly errorService = injectLazily(() => ErrorService);
 
   /** The file's content as base64 text. */
@@ -50,7 +50,8 @@ export class FileSystemPluginService {
     return this.coded$({ location, parameterName: 'isNative' }, async () => {
       if (!path || !data) this.fail(ERRORS.ParameterIsFalsy, { location, parameters: { path, data } });
       const directory = Directory[area];
-      // The bridge carries texts, so a large file goes over it in pieces. It takes its name when it is whole.
+      // Only text can be handed to the native side, so a large file goes there in pieces. It gets its name when it is
+      // complete.
       const part = `${path}.part`;
       await Filesystem.writeFile({ path: part, directory, data: '', recursive: true });
       for (let start = 0; start < data.size; start += PIECE_SIZE)
@@ -125,7 +126,7 @@ export class FileSystemPluginService {
     );
   }
 
-  /** As `native$`, for the operations that report a missing platform and fail with a code. */
+  /** Like `native$`, but in a browser it also logs an error, and fails with the code of that error. */
   private coded$<T>(details: object, call: () => Promise<T>): Observable<T> {
     return defer(() => (Capacitor.isNativePlatform() ? call() : this.fail(ERRORS.nativePlatformAlert, details)));
   }

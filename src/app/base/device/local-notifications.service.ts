@@ -10,7 +10,7 @@ import { native$, notices$ } from './native';
 
 @Injectable({ providedIn: 'root' })
 export class LocalNotificationsService {
-  /** Taps. One that nobody listens to waits for the next subscriber. */
+  /** Taps on a notification. A tap that nobody listens to waits for the next subscriber. */
   readonly notificationAction$ = notices$<ActionPerformed>(inject(NgZone), notice =>
     LocalNotifications.addListener('localNotificationActionPerformed', notice),
   );

@@ -6,7 +6,7 @@ import { native$ } from './native';
 /** Opens pages of the device's settings. */
 @Injectable({ providedIn: 'root' })
 export class NativeSettingsPluginService {
-  /** Those of this app. */
+  /** Opens the settings of this app. */
   applicationDetails$(): Observable<{ status: boolean }> {
     return open$(AndroidSettings.ApplicationDetails, IOSSettings.App);
   }

@@ -28,7 +28,7 @@ describe('A plain browser', () => {
     TestBed.configureTestingModule({ providers: [{ provide: ErrorService, useValue: { throw: reports } }] });
   });
 
-  // Callers and logs know these texts, also those that name another plugin or operation than the one called.
+  // Callers and logs rely on these texts, even if one names another plugin or operation than the one that was called.
   it.each<[string, () => Observable<unknown>]>([
     ['AppLauncher.canOpenUrl$', () => TestBed.inject(AppLauncherService).canOpenUrl$('geo:0,0')],
     ['AppLauncher.openUrl$', () => TestBed.inject(AppLauncherService).openUrl$('geo:0,0')],

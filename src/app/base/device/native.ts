@@ -2,14 +2,17 @@ import { NgZone } from '@angular/core';
 import { Capacitor, PluginListenerHandle } from '@capacitor/core';
 import { Observable, defer } from 'rxjs';
 
-/** What every wrapper does: one call of a plugin as a one-value stream. In a plain browser it fails instead. */
+/** Calls a plugin and gives its answer as a stream of one value. In a plain browser the stream fails instead. */
 export const native$ = <T>(operation: string, call: () => Promise<T>): Observable<T> =>
   defer(() => {
     if (Capacitor.isNativePlatform()) return call();
     throw new Error(`NotNativePlatform - ${operation}`);
   });
 
-/** A plugin's notices. The native side calls outside Angular, which would leave the open page as it is. */
+/**
+ * The notices that a plugin sends. They arrive outside Angular's zone and are brought into it: otherwise the open page
+ * wouldn't show what they change.
+ */
 export const notices$ = <T>(
   zone: NgZone,
   listen: (callback: (notice: T) => void) => Promise<PluginListenerHandle>,

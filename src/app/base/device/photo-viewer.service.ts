@@ -10,10 +10,11 @@ export class PhotoViewerService {
   private readonly errorService = inject(ErrorService);
   private readonly fileSystem = inject(FileSystemPluginService);
 
-  /** Shows the device's file; whoever looks can zoom in and share it. */
+  /** Shows a picture that lies on the device. The viewer lets the user zoom in and share it. */
   showPhotoInViewer(path: string): Observable<unknown> {
     return defer(() => {
-      // Android's viewer takes a file only with the permission for all photos of the phone.
+      // Android's viewer opens a file only with the permission for all photos of the phone, so it gets the picture
+      // itself.
       if (path.startsWith('file:') && Capacitor.getPlatform() === 'android')
         return this.fileSystem.readFileWithBase64Prefix$(path).pipe(switchMap(url => this.showImage(url)));
       if (Capacitor.isNativePlatform()) return this.showImage(this.toWebURL(path));

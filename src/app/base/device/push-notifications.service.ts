@@ -19,14 +19,14 @@ export class PushNotificationsService {
 
   readonly isAvailable = environment.HAS_PUSH_NOTIFICATIONS && Capacitor.isNativePlatform();
 
-  /** By which the push service knows this device. Empty until it has answered a registration. */
+  /** The token by which the push service knows this device. Empty until that service has answered a registration. */
   readonly token$ = new BehaviorSubject('');
   readonly tokenError$ = new BehaviorSubject('');
   /** Pushes that arrive while the app is open. */
   readonly notificationReceived$ = notices$<PushNotificationSchema>(this.zone, notice =>
     PushNotifications.addListener('pushNotificationReceived', notice),
   );
-  /** Taps. One that nobody listens to, as when it starts the app, waits for the next subscriber. */
+  /** Taps on a push. A tap that nobody listens to, such as one that starts the app, waits for the next subscriber. */
   readonly notificationAction$ = notices$<ActionPerformed>(this.zone, notice =>
     PushNotifications.addListener('pushNotificationActionPerformed', notice),
   );
@@ -39,7 +39,7 @@ export class PushNotificationsService {
     notices$<RegistrationError>(this.zone, notice =>
       PushNotifications.addListener('registrationError', notice),
     ).subscribe(({ error }) => this.tokenError$.next(error));
-    // An iPhone removes no notifications before the app has registered in the same run.
+    // An iPhone can remove the app's notifications only once the app has registered since its start.
     this.register$().subscribe({ error: () => {} });
   }
 
@@ -56,7 +56,7 @@ export class PushNotificationsService {
     );
   }
 
-  /** The answer comes on `token$` or `tokenError$`. */
+  /** Registers this device with the push service, whose answer comes on `token$` or `tokenError$`. */
   register$(): Observable<void> {
     return native$('PushNotifications.register$', () => PushNotifications.register());
   }

@@ -6,8 +6,8 @@ import { native$ } from './native';
 @Injectable({ providedIn: 'root' })
 export class TextSizeService {
   /**
-   * Lets what stands around a text grow with it, as on an iPhone. Android's web view enlarges the letters alone, and they
-   * cover each other.
+   * Applies the text size that the user has set on the phone to the whole layout. Android's web view would otherwise
+   * enlarge only the letters, which would then cover each other.
    */
   adopt$(): Observable<void> {
     return native$('TextZoom.getPreferred$', () => TextZoom.getPreferred()).pipe(

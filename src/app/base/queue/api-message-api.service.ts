@@ -48,10 +48,13 @@ export class ApiMessageAPIService {
   }
 }
 
-/** Whether a request got no answer of its own. It has no status at all where the app itself has ended it. */
+/** Whether a request got no answer of its own. If the app itself has ended the request, there is no status at all. */
 export const isUnanswered = (status: number | null) => UNSETTLED.includes(status ?? 0);
 
-/** How often something is sent by itself. What got no answer may have met a bad moment. */
+/**
+ * How many times the queue tries a message by itself. If no answer came, it tries once more, because the moment may
+ * have been bad.
+ */
 export const maxAttempts = (status?: number | null) => (UNSETTLED.includes(status ?? -1) ? 3 : 2);
 
 /**

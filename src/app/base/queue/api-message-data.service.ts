@@ -3,13 +3,15 @@ import { ServerRecord } from '../store/server-record';
 import { Column } from '../store/table-types';
 import { TableService } from '../store/table.service';
 
-/** The picture of a message, by the local id of what it uploads. */
+/** The picture that a message uploads. Its id is the local id of the record that is uploaded. */
 interface ApiMessageData {
   id: string;
   record: { base64: string };
 }
 
-/** Pictures that wait to be sent, apart from their messages: the queue reads those again and again. */
+/**
+ * Pictures that wait to be sent. They aren't stored in their messages, because the queue reads those again and again.
+ */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageDataService extends TableService<ApiMessageData> {
   readonly DB_KEY = 'APIMessagesData';

@@ -63,7 +63,7 @@ describe.each([
     expect(await queued()).toEqual(['d']);
   });
 
-  it('what may have arrived already stays before what replaces it, which still replaces others', async () => {
+  it('a message that may have arrived stays before the one that replaces it, and others are replaced', async () => {
     const first = await queue('schedule', schedule('a'));
     await firstValueFrom(TestBed.inject(IdempotencyKeysDbService).addIdempotencyKey$('key', first.id));
     await queue('schedule', schedule('b'));
@@ -74,7 +74,7 @@ describe.each([
     expect(await queued()).toEqual(['a', 'c', 'd']);
   });
 
-  it('what only adds to another is never lost to it', async () => {
+  it('messages that add something to a record never replace each other', async () => {
     for (const text of ['a', 'b']) {
       await queue('stock-material', schedule(text));
       await queue('service-project', notes(text));
@@ -91,14 +91,14 @@ describe.each([
     expect(await queued()).toEqual(['a', 'c', 'd']);
   });
 
-  it('what has waited for more than a week is left to the technician', async () => {
+  it('a message that has waited for more than a week is left to the technician', async () => {
     const daysAgo = (days: number) => formatDate(new Date(Date.now() - days * 24 * 60 * 60 * 1000), TIME_STAMP);
     const store = async (backgroundSyncStatusTS: SyncState, days: number) => {
       const message = messages.populateObject('clock-on-off', 'post', { entityObj: new ClockOnOffRecord() })!;
       Object.assign(message, { backgroundSyncStatusTS, timestamp: daysAgo(days), syncAttempts: 2 });
       await messages.store(message, true);
     };
-    // What waits for an id that never comes would otherwise never be told of.
+    // `waitingInfo` has to be among them: a message that waits for ever would otherwise never show on "Data errors".
     for (const state of ['pending', 'failed', 'ignore', 'waitingInfo'] as const) await store(state, 7.01);
     await store('ignore', 6.99);
     await messages.clearTimesheetIgnoredMessages();

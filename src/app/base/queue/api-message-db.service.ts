@@ -18,7 +18,9 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
 
   /** Ids of the messages that are being sent. */
   readonly inFlight = new Set<string>();
-  /** Of files that arrived in this run of the app: pages may still show them as they were before. */
+  /**
+   * The server's keys of files that were sent since the app started, by local id. An open page may not know them yet.
+   */
   private readonly fileKeys = new Map<string, string>();
 
   readonly DB_KEY = 'APIMessages';
@@ -40,7 +42,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   createObject(stored: ServerRecord): ApiMessage {
     const messageClass = this.kinds.messageClassOf(stored['entity']?.type, stored['type']?.type);
     if (messageClass) return new messageClass(stored);
-    // What an older app queued has its address and body already.
+    // A kind of message that only an older version of the app had. Its address and body are stored with it.
     return new ApiMessage({ ...stored, entity: new MessageEntity(stored['entity']) });
   }
 
@@ -50,7 +52,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     return records;
   }
 
-  /** A new message; nothing where records of this kind aren't written so. */
+  /** A new message. Undefined if there is no message of this kind with this method. */
   populateObject(
     type: EntityType | undefined,
     method: RequestMethod,
@@ -61,8 +63,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 
   /**
-   * Queues new messages in place of the waiting ones that they replace. One that the server may have taken already is sent
-   * again before them: its answer tells what came of it.
+   * Queues new messages in place of the waiting ones that they replace. A waiting message that the server may already
+   * have taken stays, and is sent again before them: only its answer tells what came of it.
    */
   storeMessages(messages: ApiMessage[]): Promise<void> {
     return this.inTurn(async () => {
@@ -72,7 +74,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
         ...(await this.read({ findIn: { entityParentTwoId: ids } })),
       ];
       const keys = await this.idempotencyKeys.getIds({ findIn: { id: known.map(({ id }) => id) } });
-      // One that has become too old isn't sent again by itself, and must not come after what replaces it.
+      // A message that has become too old isn't sent again by itself. If it stayed, it could arrive after the one that
+      // replaces it.
       const mayHaveArrived = ({ id, backgroundSyncStatusTS }: ApiMessage) =>
         this.inFlight.has(id) || (keys.includes(id) && backgroundSyncStatusTS !== 'archive');
 
@@ -81,11 +84,13 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
         message.setKey(this.fileKeys.get(message.entityId) ?? '');
         const whole = queue.find(waiting => !mayHaveArrived(waiting) && waiting.takeIn(message));
         if (whole) {
-          // In their order, with what was changed while it was on its way.
+          // The waiting message also takes in changes that were queued on their own while it was being sent. The new
+          // change comes last.
           const earlier = queue.filter(waiting => waiting !== whole && whole.takeIn(waiting));
           whole.takeIn(message);
           queue = queue.filter(waiting => !earlier.includes(waiting));
-          // With another id: the loop may have read the message as it was, and must find it gone.
+          // The changed message gets another id. The loop may already have read the old message, and must then find
+          // that it is gone.
           const changed = this.createObject(JSON.parse(JSON.stringify({ ...whole, id: crypto.randomUUID() })));
           queue = queue.map(waiting => (waiting === whole ? changed : waiting));
           continue;
@@ -108,8 +113,10 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 
   /**
-   * Has the queue say this of a project, and nothing else. What the server may have taken already is sent again all the
-   * same, and until then nothing more is queued of that record: its answer tells what is still to be said. Gives what waits.
+   * Replaces the waiting messages of a sales project by the given ones.
+   *
+   * A message that the server may already have taken stays, and is sent again. Until it is answered, nothing else about
+   * its record is queued: only the answer tells what the server still lacks. Gives all messages that now wait.
    */
   replaceOfProject(projectId: string, messages: ApiMessage[]): Promise<ApiMessage[]> {
     return this.inTurn(async () => {
@@ -130,7 +137,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  /** Those about some records that the server can't have taken yet. */
+  /** The waiting messages about these records that the server can't have taken yet. */
   getUntaken(entityIds: string[]): Promise<ApiMessage[]> {
     return this.inTurn(async () => {
       const waiting = await this.read({ findIn: { entityId: entityIds } });
@@ -139,7 +146,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  /** Those of the background loop that lack nothing. */
+  /** The unsent messages of the background loop, without those that lack an id or have become too old. */
   async getTimesheetPendingMessages(): Promise<ApiMessage[]> {
     try {
       return await this.get(inStates(TO_BE_SENT));
@@ -149,7 +156,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     }
   }
 
-  /** The same, with the ones that wait for an id. */
+  /** The ids of the unsent messages of the background loop, including those that lack the id of another record. */
   getUnsentIds(): Promise<string[]> {
     return this.getIds(inStates(UNSENT));
   }
@@ -164,12 +171,12 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     }
   }
 
-  /** What the technician reads about: it was refused, failed or has become too old. */
+  /** The messages that "Data errors" shows: they were refused, have failed or have become too old. */
   getFailedMessages(): Promise<ApiMessage[]> {
     return this.get(inStates(FAILED));
   }
 
-  /** At the technician's word. */
+  /** Lets the background loop try these messages again, as the technician wishes. */
   retryFailedMessages(ids: string[]): Promise<void> {
     return this.changeAll({ findIn: { id: ids } }, { backgroundSyncStatusTS: 'failed', syncAttempts: 0 });
   }
@@ -185,7 +192,10 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  /** What was written to a quote that is worked on in Service. Each time it is opened it has another local id. */
+  /**
+   * Deletes the messages about a quote that is worked on in Service. They are found by their address, because the quote
+   * gets a new local id each time it is opened.
+   */
   async clearQuotesInServiceMessages({ companyId, tarVEXId }: { companyId: number; tarVEXId: number }): Promise<void> {
     const messages = await this.get().catch(() => []);
     const address = `companies/${companyId}/quotes/${tarVEXId}`;
@@ -194,17 +204,20 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     await this.deleteOrLog({ findIn: { id: ids } });
   }
 
-  /** What has waited too long goes out only when the technician says so. */
+  /** Marks the messages that have waited too long. They are sent only when the technician says so. */
   async clearTimesheetIgnoredMessages(): Promise<void> {
     const limit = formatDate(new Date(Date.now() - ARCHIVE_AFTER_DAYS * 24 * 60 * 60 * 1000), TIME_STAMP);
     const isOld = ({ timestamp }: ApiMessage) => timestamp < limit;
     await this.changeAll(inStates(UNSENT), { backgroundSyncStatusTS: 'archive' }, isOld);
   }
 
-  /** Takes an accepted message off the queue. Others about the same file name it by its new key. */
+  /**
+   * Takes an accepted message off the queue. If the server has given a file its key, other messages about that file get
+   * the key, too.
+   */
   removeAccepted(message: ApiMessage): Promise<void> {
     const { id, entityId } = message;
-    // A file that only the server has listed may have no local id, and then nothing else is known to be about it.
+    // A file from the server's own list may have no local id. Other messages about it can't be found then.
     const key = entityId && message.getKey();
     return this.inTurn(async () => {
       const others = key ? (await this.read({ filters: { entityId } })).filter(other => other.id !== id) : [];
@@ -214,7 +227,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  /** A refused message is no loss where a newer one says all that it would. */
+  /** Drops a refused message if a newer one says everything that it says. Gives whether it was dropped. */
   async dropIfReplaced(message: ApiMessage): Promise<boolean> {
     if (!message.setsState() && (await this.mayBeBooked(message))) return false;
     return this.inTurn(async () => {
@@ -234,8 +247,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 
   /**
-   * Whether the server may have taken it: a refusal deletes its key, a failure of the server doesn't. Waits for that
-   * deletion, which has only just begun.
+   * Whether the server may have taken a message: a refusal deletes the message's key, a failure of the server doesn't.
+   * Waits for that deletion, which has only just begun.
    */
   private mayBeBooked({ id }: ApiMessage): Promise<boolean> {
     const { idempotencyKeys } = this;
@@ -243,8 +256,10 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 
   /**
-   * Keeps a message as it is about to go out; false where it no longer waits. On a full phone this fails, and nothing may
-   * go out: it could not be taken off the queue and would be sent over and over again.
+   * Stores a message as it is about to be sent. False if it is no longer queued.
+   *
+   * On a full phone this fails, and the message must not be sent: it couldn't be taken off the queue and would be sent
+   * again and again.
    */
   prepare(message: ApiMessage): Promise<boolean> {
     return this.inTurn(async () => {
@@ -254,7 +269,10 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  /** It and the later ones of its record, once everything that is being stored is stored; none where it waits no longer. */
+  /**
+   * A message and the later ones about the same record. None if the message is no longer queued. Waits until everything
+   * that is being stored has been stored.
+   */
   getSince({ id, entityId }: ApiMessage): Promise<ApiMessage[]> {
     return this.inTurn(async () => {
       const queued = await this.read({ filters: { entityId } });

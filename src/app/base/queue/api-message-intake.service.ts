@@ -22,9 +22,11 @@ export class ApiMessageIntakeService {
   private waiting = 0;
 
   /**
-   * Queues the changes and stores them, as one step: the app may end at any moment, and what only shows here would never
-   * arrive. False where this device has no room for it, as the technician has been told. What is queued by then goes out
-   * all the same, so whoever tries again does so with the same records.
+   * Queues the changes first and stores them then: the app may end at any moment, and a change that was only stored
+   * would never reach the server.
+   *
+   * False if this device has no room, which the technician has then been told. What was queued before the failure is
+   * sent all the same, so a second try must use the same records.
    */
   async save(
     configurations: MessageConfiguration | MessageConfiguration[],
@@ -42,7 +44,10 @@ export class ApiMessageIntakeService {
     }
   }
 
-  /** Fails when a change could not be queued: whoever tells the technician that it is saved calls this itself. */
+  /**
+   * Queues changes, and fails if one of them can't be queued. For callers that tell the technician themselves whether a
+   * change is saved.
+   */
   async updateAndProcessApiMessageConfs(configurations: MessageConfiguration | MessageConfiguration[]): Promise<void> {
     const { length } = [configurations].flat();
     this.count(length);
@@ -55,7 +60,7 @@ export class ApiMessageIntakeService {
     }
   }
 
-  /** Once everything that was published is queued, also what follows in the same step of the caller. */
+  /** Resolves once everything that was published is queued, including what the caller publishes in the same step. */
   async allQueued(): Promise<void> {
     await Promise.resolve();
     const { MESSAGES_COUNTER } = this.eventService.events;

@@ -11,7 +11,7 @@ interface NewRecord {
   tarVEXId: number;
 }
 
-/** With the customer and site that are made along with it. */
+/** A sales project, with the customer and site that are created together with it. */
 interface ProjectToSend {
   id: string;
   customerDetails: NewRecord | null;
@@ -43,13 +43,13 @@ export class ApiMessageService {
   async createMessage(configurations: Configurations, method = methodOf): Promise<ApiMessage[]> {
     const made = await Promise.allSettled([configurations].flat().map(change => this.makeMessages(change, method)));
     const messages = await this.storeMessages(made.flatMap(one => (one.status === 'fulfilled' ? one.value : [])));
-    // What can't be told to the server must not keep back the rest.
+    // A change of which no message can be made must not hold back the others.
     const failed = made.find(one => one.status === 'rejected');
     if (failed) throw failed.reason;
     return messages;
   }
 
-  /** For `storeMessages`. */
+  /** Makes messages without queuing them, which `storeMessages` does. */
   async makeMessages(configurations: Configurations, method = methodOf): Promise<ApiMessage[]> {
     const changes = [configurations].flat();
     if (!changes.length) return [];
@@ -59,9 +59,9 @@ export class ApiMessageService {
 
   async storeMessages(messages: ApiMessage[]): Promise<ApiMessage[]> {
     if (!messages.length) return [];
-    // Before anything else, for the app may end at any moment.
+    // Queued before anything else happens, because the app may end at any moment.
     await this.apiMessageDbService.storeMessages(messages);
-    // What gave up gets another chance.
+    // Messages that were given up get another chance.
     await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus().catch(() => undefined);
     void this.sender.setIsMessageAvailable(true);
     return messages;
@@ -71,7 +71,7 @@ export class ApiMessageService {
     await this.apiMessageDbService.delete({ filters: { entityId } });
   }
 
-  /** What waits of a project is never sent. A new customer or site of it is sent all the same. */
+  /** Deletes the waiting messages of a project. Those of its new customer and site stay, and are sent. */
   async deleteProjectMessages(project: ProjectToSend): Promise<void> {
     const messages = await this.getProjectMessages(project, true);
     await this.apiMessageDbService.delete({ findIn: { id: messages.map(({ id }) => id) } });
@@ -81,7 +81,10 @@ export class ApiMessageService {
     return (await this.apiMessageDbService.get({ filters: { entityId } })).at(-1);
   }
 
-  /** In the order in which they must be sent: the project's new customer, its new site, then its own. */
+  /**
+   * The waiting messages of a project, in the order in which they must be sent: its new customer, its new site, the
+   * project.
+   */
   async getProjectMessages(
     project: ProjectToSend | undefined,
     isProjectOnly = false,
@@ -96,7 +99,8 @@ export class ApiMessageService {
     const creationOf = (record: NewRecord | null) => {
       if (!record || record.tarVEXId) return [];
       const [first, ...later] = messages.filter(message => message.isPostMessage() && message.entityId === record.id);
-      // What holds now, by the id that the server may know it by.
+      // The latest message has the current data. It gets the id of the first one, by which the server may already know
+      // it.
       return first ? [Object.assign(later.at(-1) ?? first, { id: first.id })] : [];
     };
     return [...creationOf(project.customerDetails), ...creationOf(project.siteDetails), ...own];
@@ -107,7 +111,7 @@ export class ApiMessageService {
     const method = methodFor(configuration);
     const message = this.apiMessageDbService.populateObject(type, method, configuration);
     if (!message) throw new Error(`message-classes.ts has no ${method} of ${type ?? 'this record'}.`);
-    // Pages go on changing the records that it was made of.
+    // A copy, because pages go on changing the records that the message was made of.
     return this.apiMessageDbService.createObject(JSON.parse(JSON.stringify(message)));
   }
 }

@@ -11,41 +11,47 @@ export type SyncState =
   | 'pending'
   /** The last attempt failed, and another one follows. */
   | 'failed'
-  /** Refused or failed twice; it waits for the next write, the next refresh or the technician. */
+  /**
+   * Refused for good, or failed at every attempt. The message waits for the next write, the next refresh or the
+   * technician.
+   */
   | 'ignore'
-  /** For an id that the server gives to another record. */
+  /** Waits for the id that the server gives to another record. */
   | 'waitingInfo'
   /** Too old or too doubtful to be sent without the technician's word. */
   | 'archive';
 
-/** Older messages are sent only when the technician says so. */
+/** After so many days, a message is sent only when the technician says so. */
 export const ARCHIVE_AFTER_DAYS = 7;
 
 /** One write that is queued for the server, as it will be sent. */
 export class ApiMessage extends model({
   id: uuid(),
   type: local<{ type: RequestMethod | '' }>({ type: '' }),
-  /** Below the company. */
+  /** The address, without the part that names the company. */
   url: local('').as('URL'),
   timestamp: local(() => formatDate(null, TIME_STAMP)),
   /** "failed" until the server has accepted it. */
   status: local<'failed' | 'successful'>('failed'),
   body: local<unknown>({}),
-  /** What it said in other attempts that got no answer, where the server may have taken one of those. */
+  /** The bodies of other attempts that got no answer. The server may have taken one of them. */
   otherTries: local<ServerRecord[]>([]),
   errMsg: local(''),
-  /** What `getProject` of its entity says. */
+  /** The job, quote or activity that `getProject` of the entity gives. */
   projectId: local<ProjectOfMessage['projectId']>(null),
   messageType: local<ProjectOfMessage['messageType']>(),
-  /** Sent in the background; otherwise by the sales pages. */
+  /** Whether the background loop sends the message. Otherwise the sales pages do. */
   isTimeSheet: local(false),
   backgroundSyncStatusTS: local<SyncState>('pending'),
   syncAttempts: local(0),
-  /** The server has answered the last attempt, and not taken it. */
+  /**
+   * Whether the server has answered the last attempt without taking the message. No answer, or one that says nothing
+   * about the message, doesn't count.
+   */
   isRefused: local(false),
   errorCode: local<number | null>(),
   entity: local<MessageEntity>(),
-  // Copies that the queue is searched by.
+  // Copies of what stands elsewhere in the message, by which the queue is searched.
   entityId: local<string>(''),
   entityType: local<EntityType | ''>(''),
   apiType: local<RequestMethod | ''>(''),
@@ -69,7 +75,7 @@ export class ApiMessage extends model({
     return this.type.type === 'delete';
   }
 
-  /** Whether the background loop may send it. */
+  /** Whether the background loop may send this message. */
   isPending(): boolean {
     return ['pending', 'failed'].includes(this.backgroundSyncStatusTS);
   }
@@ -85,7 +91,7 @@ export class ApiMessage extends model({
   /** Makes the body anew from the record. */
   mapBody(): void {}
 
-  /** What the server knows a file by, once it has it. */
+  /** The key by which the server knows a file. Empty until the server has the file. */
   getKey(): string {
     return this.entity?.entityObj[this.entity.getKeyField()] ?? '';
   }
@@ -96,7 +102,7 @@ export class ApiMessage extends model({
     this.remake();
   }
 
-  /** Once its record knows more than when it was queued. */
+  /** Makes the address and body again after the record has changed, for example when it has got its server id. */
   remake(): void {
     this.url = this.entity!.getURL(!this.isPostMessage());
     this.mapBody();
@@ -108,19 +114,19 @@ export class ApiMessage extends model({
   }
 
   /**
-   * Whether it states how its record is to be, instead of adding to it. A message that replaces it then also corrects
-   * what the server may have taken of it.
+   * Whether the message sets a state, instead of adding something to the record. A later message that replaces it then
+   * also corrects what the server may have taken of it.
    */
   setsState(): boolean {
     return this.isPatchMessage();
   }
 
-  /** Whether it says all that the waiting message would say, so that one of them is enough. */
+  /** Whether this message says everything that the waiting one says, so that the waiting one isn't needed. */
   replaces(waiting: ApiMessage): boolean {
     return (this.isDeleteMessage() || !waiting.isDeleteMessage()) && this.isSameRecord(waiting);
   }
 
-  /** Whether it is only there to undo what the earlier message reports. */
+  /** Whether this message only undoes what the earlier one reports. */
   undoes(_earlier: ApiMessage): boolean {
     return false;
   }
@@ -135,8 +141,8 @@ export class ApiMessage extends model({
   }
 
   /**
-   * Whether the earlier message must arrive before it. One that the server refuses holds back only those of its kind:
-   * what is wrong with the materials of a schedule doesn't concern its time.
+   * Whether the earlier message must arrive before this one. If the server has refused the earlier one, it only holds
+   * back messages of its own kind: a fault in the materials of a schedule doesn't concern its time.
    */
   follows(earlier: ApiMessage): boolean {
     const { entityId, entityType, errorCode } = earlier;
@@ -144,12 +150,12 @@ export class ApiMessage extends model({
     return !!this.entityId && entityId === this.entityId && !errorCode;
   }
 
-  /** Takes a later change into what is still to be sent, if it can: the change then needs no message of its own. */
+  /** Takes a later change into this message, if that is possible. The change then needs no message of its own. */
   takeIn(_change: ApiMessage): boolean {
     return false;
   }
 
-  /** What a message that this one replaces knows and it doesn't. */
+  /** Takes over what only the replaced message knows. */
   takeOver(_replaced: ApiMessage): void {}
 }
 
@@ -162,12 +168,12 @@ type EntityClass<T, E extends Entity<T>> = new (
   configuration?: MessageConfiguration,
 ) => E;
 
-/** The base of a kind's messages with one method. */
+/** The base class for messages of one kind and one method. */
 function messageOf<T, E extends Entity<T>>(method: RequestMethod, entityClass: EntityClass<T, E>) {
   return class extends ApiMessage {
     declare entity: E;
 
-    /** With a stored message it is rebuilt as it was, without one it is made for the configuration. */
+    /** Restores a stored message, or makes a new one from the configuration. */
     constructor(stored?: ServerRecord | null, configuration?: MessageConfiguration) {
       super(stored ?? undefined);
       this.entity = new entityClass(stored?.['entity'], configuration);

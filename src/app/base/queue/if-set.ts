@@ -1,3 +1,3 @@
-/** Of these fields, the ones that say something: neither 0 nor false nor an empty text. */
+/** The fields that have a value. Those with 0, false, null or an empty text are left out. */
 export const ifSet = (fields: object): object =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value));

@@ -31,7 +31,7 @@ async function next(path: string, notes: string): Promise<TestRequest> {
   return request;
 }
 
-it('a card goes out behind what the queue still holds of it, and on from where the server refused it', async () => {
+it('a card is sent after its earlier messages, and a second try goes on with the message that was refused', async () => {
   await TestBed.inject(ApiMessageService).createMessage(materials('earlier'));
   refuse(await next('updateJobCard', 'earlier'), 500);
   await invoices.createMessages([{ entityObj: schedule('time') }, materials('materials')]);
@@ -41,7 +41,7 @@ it('a card goes out behind what the queue still holds of it, and on from where t
   refuse(await next('updateJobCard', 'materials'), 422, { errors: [{ code: 156 }] });
   const message = 'Stock item is not found or does not exist in tarVEX.';
   expect(await finish).toEqual({ success: false, message, data: null });
-  // It would outlast the end of the app.
+  // The refused message is still queued, so that it would survive the end of the app.
   expect(await TestBed.inject(ApiMessageDbService).getCount()).toBe(1);
 
   const again = invoices.invoiceForegroundSyncing();
@@ -65,7 +65,7 @@ it('a finish that hangs keeps nobody waiting, and goes out once however often it
   expect(await again).toEqual({ success: true, message: null, data: { IsJobFullyInvoiced: true } });
 });
 
-it('the queue sends a finish that is waited for only once its answer was heard, and keeps the next one for him', async () => {
+it('the loop sends an awaited finish only after its first answer, and a second try then gets the answer of the loop', async () => {
   await invoices.createMessages([materials('finish')]);
   await TestBed.inject(ApiMessageService).createMessage(materials('other card', 122));
   (await next('updateJobCard', 'other card')).flush({});

@@ -11,7 +11,7 @@ import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
 export interface ForegroundResult {
   success: boolean;
-  /** Why the server didn't take it. */
+  /** Why the server didn't take a message. */
   message: string | null;
   /** The answer to the last message. */
   data: ServerRecord | null;
@@ -20,7 +20,9 @@ export interface ForegroundResult {
 /** How long the technician waits for one answer, in milliseconds. */
 const PATIENCE = 30_000;
 
-/** Sends job cards while the technician waits, for what follows needs the server's answer: an invoice, a new job. */
+/**
+ * Sends job cards while the technician waits, because the next step needs the server's answer: an invoice, a new job.
+ */
 @Injectable({ providedIn: 'root' })
 export class InvoiceApiMessageService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
@@ -29,9 +31,12 @@ export class InvoiceApiMessageService {
   private readonly errors = inject(ApiMessageErrorService);
   private readonly sender = inject(TimeSheetAPIMessageService);
 
-  /** The cards that the technician waits for. */
+  /** The messages that were queued last. */
   private apiMessages: ApiMessage[] = [];
-  /** By message, whoever has sent it. */
+  /**
+   * The server's answers to these messages, by their ids. They are noted here even if the background loop has sent the
+   * message.
+   */
   private readonly answers = new Map<string, ServerRecord>();
 
   constructor() {
@@ -43,14 +48,16 @@ export class InvoiceApiMessageService {
   }
 
   /**
-   * Queues all that a finish has to say, in order. From then on neither a refusal nor the end of the app loses any of it, and
-   * it counts as reported like everything that is queued. What is awaited stays there until `invoiceForegroundSyncing` is
-   * called, or the app starts again.
+   * Queues the messages of a finish in their order. From then on, neither a refusal nor the end of the app loses any of
+   * them.
+   *
+   * With `isAwaited` the background loop leaves them alone until `invoiceForegroundSyncing` has ended, or the app
+   * starts again.
    */
   async createMessages(changes: MessageConfiguration[], isAwaited = true): Promise<void> {
     this.answers.clear();
     this.apiMessages = await this.apiMessageService.makeMessages(changes);
-    // The queue may send as soon as it holds them.
+    // Set before the messages are queued, because the background loop may send them at once.
     this.setAwaited(isAwaited);
     try {
       await this.apiMessageService.storeMessages(this.apiMessages);
@@ -61,8 +68,10 @@ export class InvoiceApiMessageService {
   }
 
   /**
-   * Sends what was queued last, each after what the queue still holds of the same card. At the first refusal it ends and
-   * leaves the rest to the queue, as it does where nothing moves any more. Called again it goes on from there.
+   * Sends the messages that were queued last. If earlier messages about the same card are still queued, they go first.
+   *
+   * Stops at the first refusal, or if an answer takes too long, and leaves the rest to the background loop. When it is
+   * called again, it goes on with what is still queued.
    */
   async invoiceForegroundSyncing(): Promise<ForegroundResult> {
     this.setAwaited(true);

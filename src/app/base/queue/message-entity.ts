@@ -5,12 +5,12 @@ import { ServerRecord } from '../store/server-record';
 import { ModelClass } from '../store/table-types';
 
 export interface ProjectOfMessage {
-  /** The server's. */
+  /** The server's id of the job, quote or activity. */
   projectId: number | null;
   messageType: 'Quote' | 'Job' | 'Activity';
 }
 
-/** What a message writes. */
+/** The record that a message writes, and what it belongs to. */
 export class MessageEntity extends model({
   /** The record's local id. */
   id: local<string>(''),
@@ -35,23 +35,26 @@ export class MessageEntity extends model({
     return undefined;
   }
 
-  /** The field of the record with the key that the server gives it; files have one in place of an id. */
+  /** The field for the key that the server gives to a file in place of an id. Empty for records that aren't files. */
   getKeyField(): string {
     return '';
   }
 
-  /** The path below the company, on request with the record's own id. */
+  /** The path below the company. It ends with the record's own id if that is wanted. */
   getURL(_withId: boolean): string {
     return '';
   }
 
-  /** Stored without what only address and body were made from: a project may be larger than a row that Android can read. */
+  /**
+   * Leaves out the project and the cost centre, which were only needed to make the address and body. A project may be
+   * too large for a row that Android can read.
+   */
   toJSON(): object {
     return { ...this, projectObj: undefined, costCenterObj: undefined };
   }
 }
 
-/** The entity of a kind whose records are of one model. */
+/** The base class for the entities of one kind of message, whose records all have the same model. */
 export function entityOf<T extends object>(type: EntityType, recordClass: ModelClass<T>) {
   return class extends MessageEntity {
     constructor(stored?: ServerRecord | null, configuration?: MessageConfiguration) {
@@ -61,7 +64,7 @@ export function entityOf<T extends object>(type: EntityType, recordClass: ModelC
       else this.entityObj = this.restore(this.entityObj);
     }
 
-    /** Nothing where the write came with a record of another model. */
+    /** The record. Undefined if the message was made with a record of another model. */
     getRecord(): T | undefined {
       return this.entityObj instanceof recordClass ? this.entityObj : undefined;
     }
@@ -83,7 +86,7 @@ export function entityOf<T extends object>(type: EntityType, recordClass: ModelC
       }
     }
 
-    /** The record of a stored message. */
+    /** Rebuilds the record of a stored message. */
     restore(stored: ServerRecord): T {
       return new recordClass(stored);
     }

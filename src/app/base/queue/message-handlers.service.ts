@@ -4,33 +4,42 @@ import type { RequestOptions } from '../server/api.service';
 import { ServerRecord } from '../store/server-record';
 import type { ApiMessage } from './api-message';
 
-/** What `load` gives where the server has all of it already: the message is done without being sent. */
+/** `load` gives this if there is nothing left to tell the server. The message is then done without being sent. */
 export const NOTHING_TO_SEND = Symbol('nothing to send');
 
-/** What `load` fails with where a message may go out only at the technician's word. He reads its text on "Data errors". */
+/**
+ * `load` fails with this if only the technician can decide whether to send the message. He reads the error's text on
+ * "Data errors".
+ */
 export class UndecidedError extends Error {}
 
 /** What an area does about the messages of its records. */
 export interface MessageHandler {
   /** The error codes with which the server refuses for good. */
   readonly finalCodes?: readonly number[];
-  /** Before the message is sent: puts in the ids that it lacked when it was made. False while one isn't known yet. */
+  /**
+   * Runs before the message is sent, and fills in ids that were unknown when it was made. False if one is still
+   * unknown.
+   */
   complete?(message: ApiMessage): Promise<boolean>;
-  /** The body that travels, where it holds more than is stored. Its own requests take the options. */
+  /** Gives the body to send, if it isn't the stored one. Requests that are needed for it take the given options. */
   load?(message: ApiMessage, options: RequestOptions): Promise<unknown>;
-  /** Writes back what the server answered. It may run again: the message is queued until this has ended. */
+  /**
+   * Writes back what the server answered. It may run again after a restart, because the message stays queued until it
+   * has ended.
+   */
   succeeded?(message: ApiMessage, data: ServerRecord): Promise<unknown>;
-  /** The server has refused it for good, or the technician has discarded it. */
+  /** Runs when the server has refused the message for good, or the technician has discarded it. */
   refused?(message: ApiMessage): Promise<unknown>;
-  /** The technician has given it up. Called before `refused`. */
+  /** Runs when the technician has discarded the message, before `refused`. */
   discarded?(message: ApiMessage): Promise<unknown>;
-  /** It is no longer queued. */
+  /** Runs when the message is no longer queued. */
   removed?(message: ApiMessage): Promise<unknown>;
-  /** Whether something that goes its own way to the server could not be sent. */
+  /** Whether something failed that the area sends without the queue, such as a task. */
   hasFailed?(): Promise<boolean>;
 }
 
-/** Where the areas say what becomes of their messages; the queue itself knows none of them. */
+/** Holds what the areas do about their messages. The queue itself knows no area. */
 @Injectable({ providedIn: 'root' })
 export class MessageHandlersService {
   private readonly handlers: { types: readonly EntityType[]; handler: MessageHandler }[] = [];

@@ -8,7 +8,7 @@ export type MessageClass = new (stored?: ServerRecord | null, configuration?: Me
 
 /** The kinds of messages that the areas have. */
 export interface MessageKinds {
-  /** Before the first message is made or read. */
+  /** Loads the code of all kinds. This must have ended before the first message is made or read. */
   load(): Promise<void>;
   messageClassOf(type: string, method: string): MessageClass | undefined;
   entityTypeOf(record: object): EntityType | undefined;

@@ -33,16 +33,18 @@ import { ApiMessage } from './api-message';
 import { ApiMessageDbService } from './api-message-db.service';
 import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
-/** What happens, and with what. */
+/** The name of something that happens, and the values it happens with. */
 type Step = [name: string, ...values: never[]];
 
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
 const numRuns = Number(process.env['RUNS'] ?? 20);
 const seed = Number(process.env['SEED'] ?? Date.now());
-/** Some kinds of work alone, by their classes. They find more than a day of everything. */
+/**
+ * The classes of the work to which the days are limited. One kind of work alone finds more faults than a mix of all.
+ */
 const kinds = process.env['KINDS']?.split(',');
 
-/** Sales waits until the technician sends it. */
+/** The messages of the background loop. Those of Sales wait until the technician sends them. */
 const OF_THE_LOOP = { filters: { isTimeSheet: true } };
 
 const tick = () =>
@@ -58,13 +60,13 @@ async function readDataErrors(): Promise<void> {
   for (const message of undecided) await TestBed.inject(TimeSheetAPIMessageService).discard(message);
 }
 
-/** As the app does when it starts. */
+/** Resumes the uploads, as the app does when it starts. */
 const resume = () =>
   TestBed.inject(AttachmentUploadsService)
     .resume()
     .catch(() => undefined);
 
-/** As the agenda does. */
+/** Downloads what the agenda downloads when it refreshes. */
 async function refresh(): Promise<void> {
   await TestBed.inject(TimeSheetAPIMessageService).autoRetryFailedMessages();
   const downloads = TestBed.inject(TableDownloadsService);
@@ -102,7 +104,7 @@ class Day {
   ].filter(({ constructor }) => !kinds || kinds.includes(constructor.name));
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
-  /** What the technician has no hand in. */
+  /** What happens without the technician. */
   readonly events: Deeds['all'] = {
     fate: deed(
       [
@@ -128,7 +130,7 @@ class Day {
     'get stuck': deed([fc.constantFrom<Fate>('lost', 'login page', 401, 408, 429, 500, 504)], async fate => {
       this.field.nextStuck = fate;
     }),
-    // What a time card leaves out, the server keeps or not.
+    // Whether the server deletes planned time that a time card leaves out.
     'drop plans': deed([fc.boolean()], async drops => {
       this.field.tenant.state.dropsPlans = drops;
     }),
@@ -167,7 +169,7 @@ class Day {
       this.field.expire(kinds),
     ),
     'speed up': deed([], async () => this.field.speedUp()),
-    // After the thirteenth another pass begins.
+    // At the thirteenth tick, a pass that hangs is given up and another one begins.
     tick: deed([fc.constantFrom(1, 13)], async times => {
       for (let time = 0; time < times; time++) void tick();
     }),
@@ -187,7 +189,8 @@ class Day {
       try {
         await { ...this.deeds, ...this.events }[name].run(...values);
       } catch (error) {
-        // The technician is told, or finds himself at the login, and what he did doesn't count.
+        // On a full phone the technician is told that it failed, and after a logout he sees the login page. What he did
+        // doesn't count then.
         if (!this.field.isFull && this.field.isLoggedIn) throw error;
         await this.field.rest();
       }
@@ -213,7 +216,7 @@ class Day {
     this.field.isOnline$.next(isOnline);
   }
 
-  /** The network is back for good, and the agenda refreshes now and then. */
+  /** Ends the day: the network is back for good, and the agenda refreshes until nothing waits any more. */
   async end(): Promise<void> {
     Object.assign(this.field, { fates: [], nextStuck: undefined, isFull: false, slowLists: 0, listFates: [] });
     this.field.isOnline$.next(true);
@@ -231,7 +234,7 @@ class Day {
     for (const work of this.work) await work.check(this.field.tenant.state);
   }
 
-  /** What never gets through is put aside, and holds back nothing but what comes after it. */
+  /** Checks that messages which never get through are put aside, and hold back only what comes after them. */
   private async goOnWithoutStuck(): Promise<void> {
     await TestBed.inject(TimeSheetAPIMessageService).autoRetryFailedMessages();
     for (let ticks = 0; (await this.getUnsent()).length && ticks < 30; ticks++) {
@@ -243,7 +246,7 @@ class Day {
     this.field.stuck.clear();
   }
 
-  /** What is neither stuck nor waits for that. */
+  /** The work that should have been sent: it is neither stuck itself nor waits for something that is. */
   private async getUnsent(): Promise<object[]> {
     const messages = await TestBed.inject(ApiMessageDbService).get(OF_THE_LOOP);
     const isHeldBack = (message: ApiMessage, at: number) =>
@@ -280,7 +283,8 @@ const steps = fc.array(fc.oneof({ weight: 3, arbitrary: oneOf(deeds) }, { weight
 it(
   'the back office gets all that the technician did, each thing once, whatever happens',
   async () => {
-    // At other hours what is recorded now might be what was planned, and at midnight the plans would be of yesterday.
+    // Always noon: at other hours, recorded time could coincide with planned time, and after midnight the plans would
+    // be of yesterday.
     vi.useFakeTimers({
       toFake: ['Date'],
       now: new Date(`${TODAY}T12:00`),

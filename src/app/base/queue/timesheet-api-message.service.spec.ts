@@ -25,7 +25,7 @@ const materials = (technicianNotes: string) => {
   return { entityObj: Object.assign(new Schedule(), schedule), entityType: 'stock-material' as const };
 };
 
-/** Instead of what was asked for. */
+/** Answers with a web page in place of JSON. */
 const showPage = (request: TestRequest) =>
   request['observer'].error(new HttpErrorResponse({ status: 200, error: new SyntaxError('This is no JSON') }));
 
@@ -45,7 +45,7 @@ describe('TimeSheetAPIMessageService', () => {
 
   const register = (handler: MessageHandler) =>
     TestBed.inject(MessageHandlersService).register(['clock-on-off'], handler);
-  /** Six seconds later, when the app has long done what it had to. */
+  /** Lets the timer look for messages again, as it does every six seconds. */
   async function tick(): Promise<void> {
     await new Promise(resolve => setTimeout(resolve));
     void sender.checkIsMessagesAvailable();
@@ -55,7 +55,7 @@ describe('TimeSheetAPIMessageService', () => {
       ({ backgroundSyncStatusTS, syncAttempts }) => `${backgroundSyncStatusTS} ${syncAttempts}`,
     );
 
-  /** The next message, by its time or notes. */
+  /** Waits for the next request, which must have the expected time or notes. */
   async function next(expected: string): Promise<TestRequest> {
     const request = await nextRequest('');
     expect(Object.values(request.request.body)).toContain(expected);
@@ -181,7 +181,7 @@ describe('TimeSheetAPIMessageService', () => {
     await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(true));
     expect(logout).not.toHaveBeenCalled();
 
-    // It gets another chance with the next piece of work, which doesn't wait for it.
+    // The stuck message gets another chance with the next change, which doesn't wait for it.
     await queue.createMessage(clockOn('12:00'));
     (await next('12:00')).flush(null);
     (await next('stuck')).flush({});
@@ -201,7 +201,7 @@ describe('TimeSheetAPIMessageService', () => {
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 
-  it('sends what an older app queued of a kind that is written no more', async () => {
+  it('sends a message of a kind that only an older app had', async () => {
     const entity = { type: 'gone', entityObj: {} };
     const old = { ...new ApiMessage(), type: { type: 'post' }, isTimeSheet: true, body: { Note: 'old' }, entity };
     await messages.store(messages.createObject(old), true);
@@ -210,7 +210,7 @@ describe('TimeSheetAPIMessageService', () => {
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 
-  it('goes on while the technician gives up waiting for something else, but not where he waits for it', async () => {
+  it('stops a message that the technician gives up, and no message when he gives up something else', async () => {
     const loading = TestBed.inject(LoadingService);
     const wait = () => {
       const givenUp$ = new Subject<never>();
@@ -237,7 +237,7 @@ describe('TimeSheetAPIMessageService', () => {
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 
-  it('ends a wait where the message has arrived and what follows from it hangs', async () => {
+  it('ends the wait for a message that has arrived, even if its answer is never written back', async () => {
     register({ succeeded: () => new Promise(() => {}) });
     await queue.createMessage([clockOn('07:00')]);
     (await next('07:00')).flush(null);
@@ -291,7 +291,7 @@ describe('TimeSheetAPIMessageService', () => {
     pause.next();
     expect(await runs()).toBe(1);
     resume.next();
-    // The first at once.
+    // One pass begins at once, and five follow by the timer.
     expect(await runs()).toBe(6);
     sender.appLogout();
     expect(await runs()).toBe(0);

@@ -17,15 +17,18 @@ import { ApiMessageDbService } from './api-message-db.service';
 import { MessageHandler, MessageHandlersService, NOTHING_TO_SEND, UndecidedError } from './message-handlers.service';
 
 const BATCH_SIZE = 4;
-/** A pass that has lasted so many periods waits for a request that may never return. */
+/**
+ * After so many periods of the timer, a pass counts as stuck in a request that may never return, and another one
+ * begins.
+ */
 const MAX_PERIODS = 12;
-/** How long a message that was given up may take to end, in milliseconds. */
+/** How long the technician still waits after he has given up a message, in milliseconds. */
 const END_OF_WAIT = 500;
 
 interface Attempt {
-  /** False where the following messages would fare no better. */
+  /** Whether other messages can be sent now. False without a connection or a login. */
   answer: Promise<boolean>;
-  /** Fails where the technician waits for this one and gives it up. */
+  /** Fails when the technician gives up waiting for this message. */
   givenUp: Subject<never>;
 }
 
@@ -42,11 +45,11 @@ export class TimeSheetAPIMessageService {
   private readonly networkService = inject(NetworkService);
   private readonly userService = inject(UserService);
 
-  /** In milliseconds. */
+  /** The period of the timer that looks for messages to send, in milliseconds. */
   readonly delay = 6000;
-  /** Pages show the sync-error icon. */
+  /** Whether pages show the sync-error icon. */
   isTimesheetSyncFailed = false;
-  /** Ids of messages that the technician waits for. They are sent for him, or he would miss the answer. */
+  /** Ids of messages that the technician waits for. The loop leaves them to `sendNow`, which gives him the answer. */
   awaited: ReadonlySet<string> = new Set();
 
   /** Whether a pass may find anything to send. */
@@ -55,13 +58,13 @@ export class TimeSheetAPIMessageService {
   private timerSubscription?: Subscription;
   /** The pass under way. */
   private pass?: object;
-  /** How many periods it has lasted. */
+  /** How many periods of the timer the pass has lasted. */
   private messageLoopCounter = 0;
-  /** Something may have been queued since the last batch began. */
+  /** Whether something may have been queued since the last batch began. */
   private isWokenUp = false;
   /** Ids of messages that got no answer while the server answered others. They may take long again, and go last. */
   private readonly unanswered = new Set<string>();
-  /** Under way, by message. */
+  /** The attempts that are under way, by the id of their message. */
   private readonly attempts = new Map<string, Attempt>();
   private lastSettled: Promise<unknown> = Promise.resolve();
 
@@ -70,7 +73,7 @@ export class TimeSheetAPIMessageService {
     platform.pause.subscribe(() => this.setIsUnsubcribe(true));
     platform.resume.subscribe(() => {
       this.runTimsheetDataService();
-      // Sales and Stock have no agenda that asks for it.
+      // In Service and Timesheet, the agenda also does this when it refreshes. Sales and Stock have no agenda.
       void this.autoRetryFailedMessages();
     });
   }
@@ -81,7 +84,7 @@ export class TimeSheetAPIMessageService {
     this.timerSubscription = interval(this.delay).subscribe(() => this.checkIsMessagesAvailable());
   }
 
-  /** The timer stops once there is nothing left to send. */
+  /** With true, the timer stops once there is nothing left to send. */
   setIsUnsubcribe(isUnsubcribe: boolean): void {
     this.isUnsubcribe = isUnsubcribe;
   }
@@ -96,30 +99,31 @@ export class TimeSheetAPIMessageService {
     void this.checkFailedMessages();
   }
 
-  /** True wakes the queue up. */
+  /** Notes whether there may be messages to send. If there are, the queue looks for them at once. */
   async setIsMessageAvailable(isMessageAvailable: boolean): Promise<void> {
     this.isMessageAvailable = isMessageAvailable;
     this.isWokenUp = isMessageAvailable;
     if (!this.pass) await this.checkIsMessagesAvailable();
   }
 
-  /** What gave up or lacked something gets another chance. */
+  /** Gives another chance to messages that were given up or that lacked an id. */
   async autoRetryFailedMessages(): Promise<void> {
     await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus();
     void this.setIsMessageAvailable(true);
   }
 
   /**
-   * Sends a message while the technician waits for it, even one that was given up before. Gives the reason where the
+   * Sends a message while the technician waits for it, even one that was given up before. Gives the reason if the
    * server didn't take it, and otherwise an empty text.
    */
   async sendNow(id: string): Promise<string> {
     const message = await this.apiMessageDbService.getById(id);
     if (!message) return '';
-    // The loop may be sending it, and its answer is the one he waits for.
+    // If the loop is already sending the message, the technician waits for that answer.
     const { answer, givenUp } = this.attempts.get(id) ?? this.processAPIMessage(message);
     const wait = this.loadingService.givenUp$.subscribe({ error: failure => givenUp.error(failure) });
-    // A request that he gives up ends at once. While its answer is being written back, he waits `END_OF_WAIT` at most.
+    // A request that the technician gives up ends at once. If its answer is being written back, he waits `END_OF_WAIT`
+    // at most.
     const isGivenUp = firstValueFrom(givenUp.pipe(catchError(() => timer(END_OF_WAIT))));
     const isAnswered = await Promise.race([answer, isGivenUp.then(() => false)]);
     wait.unsubscribe();
@@ -129,10 +133,10 @@ export class TimeSheetAPIMessageService {
     return isAnswered ? refused.errMsg || this.errors.getDefaultMessage() : this.errors.getReason({ status: 0 });
   }
 
-  /** The technician gives up what the server has refused, and with it what would only have undone it there. */
+  /** Discards a message that the technician gives up, and the later ones that would only have undone it. */
   async discard(message: ApiMessage): Promise<void> {
     await this.inTurn(async () => {
-      // None where it was accepted while he made up his mind.
+      // Empty if the message was accepted while the technician was deciding.
       const queued = await this.apiMessageDbService.getSince(message);
       for (const one of queued.filter(one => one.id === message.id || one.undoes(message))) {
         await this.tell(this.handlers.of(one), handler => handler.discarded?.(one));
@@ -141,11 +145,14 @@ export class TimeSheetAPIMessageService {
         await this.forget(one);
       }
     });
-    // It may have held back others.
+    // The message may have held back others.
     void this.setIsMessageAvailable(true);
   }
 
-  /** Puts into what waits the ids that are known by now, before a logout empties the tables that know them. */
+  /**
+   * Fills in ids that waiting messages still lack, as far as they are known. Called before a logout, which empties the
+   * tables that have these ids.
+   */
   async completeMessages(): Promise<void> {
     for (const message of await this.apiMessageDbService.get()) {
       await this.complete(message, this.handlers.of(message));
@@ -189,11 +196,11 @@ export class TimeSheetAPIMessageService {
   /** Gives how many more may go out in this batch. */
   private async sendUnsent(pass: object, free: number, isMeant: (id: string) => boolean): Promise<number> {
     const { inFlight } = this.apiMessageDbService;
-    // What stays behind holds back the later changes of its record.
+    // Messages that stay queued hold back later changes of the same record.
     const unsent: ApiMessage[] = [];
     for (const id of await this.apiMessageDbService.getUnsentIds()) {
       if (!free || this.pass !== pass) break;
-      // As it is now: what went out before it may have changed it.
+      // Read only now, because a message that was sent before may have changed it.
       const message = await this.apiMessageDbService.getById(id);
       if (!message) continue;
       const isHeldBack = () => unsent.some(earlier => message.follows(earlier));
@@ -240,7 +247,8 @@ export class TimeSheetAPIMessageService {
         await this.apiMessageDbService.prepare(message);
         return true;
       }
-      // Only a request fails with a status. Anything else, such as a file that can't be read, is no matter of the line.
+      // Only a request fails with a status. Any other failure, such as a file that can't be read, isn't caused by the
+      // connection.
       if (!(error instanceof Object && 'status' in error)) {
         await this.fail(message, handlers, { errorCode: 0, errorMessage });
         return true;
@@ -249,10 +257,10 @@ export class TimeSheetAPIMessageService {
       const failure = { status: status ?? null, type: null, errorCode, errorMessage, message: errorMessage };
       return this.end(message, handlers, { error: failure }, options);
     }
-    // A change that was just being queued, or the technician, may have removed it.
+    // The message may be gone by now: a newer change has replaced it, or the technician has discarded it.
     if (!(await this.apiMessageDbService.prepare(message))) return true;
     if (body === NOTHING_TO_SEND) return this.end(message, handlers, {}, options);
-    // Somebody else may be logging in by now.
+    // Somebody else may be logging in by now, and this message must not go out in his name.
     if (!(await this.userService.isLoggedIn())) return false;
     const { id, entityType, apiType } = message;
     this.logService.log(`DATA SYNC sending ${apiType} ${entityType} ${id}`);
@@ -275,20 +283,21 @@ export class TimeSheetAPIMessageService {
     { response, error }: SendResult,
     isLineDown: boolean,
   ): Promise<boolean> {
-    // What is to be deleted may be gone already, by an attempt whose answer got lost.
+    // A record that is to be deleted may already be gone, because of an attempt whose answer got lost.
     if (!error || (message.isDeleteMessage() && error.status === 404)) {
       await this.succeed(message, handlers, response?.data);
       return true;
     }
-    // It waits for the next login, or for a signal: a dead line says nothing about the message.
+    // The message waits for the next login or for a signal. This counts as no attempt, because the message isn't to
+    // blame.
     if (this.errors.isExpiredSession(error) || isLineDown) return false;
     await this.fail(message, handlers, error);
     return true;
   }
 
   /**
-   * Answers are dealt with one after another. An area looks for what else is queued, and of two messages that leave the
-   * queue at once each would take the other for waiting.
+   * Deals with one answer after another. An area may look for what else is queued: if two messages left the queue at
+   * the same time, each would take the other for one that still waits.
    */
   private inTurn<T>(work: () => Promise<T>): Promise<T> {
     const result = this.lastSettled.then(work);
@@ -311,7 +320,7 @@ export class TimeSheetAPIMessageService {
     await this.tell(handlers, handler => handler.succeeded?.(message, data ?? {}));
     await this.apiMessageDbService.removeAccepted(message);
     await this.forget(message);
-    // Ids that it brought may be all that others lacked.
+    // The answer may have brought the ids that other messages wait for.
     await this.apiMessageDbService.updateWaitingInfoToPendingStatus();
   }
 
@@ -342,7 +351,7 @@ export class TimeSheetAPIMessageService {
     await this.tell(this.handlers.of(message), handler => handler.removed?.(message));
   }
 
-  /** What an area fails to write back costs none of the others its part. */
+  /** Tells all handlers. If one of them fails, the others are told all the same. */
   private async tell(
     handlers: MessageHandler[],
     event: (handler: MessageHandler) => Promise<unknown> | undefined,

@@ -25,7 +25,7 @@ it.each<[number, object | null, string]>([
   [500, errors(102), 'Server error when trying to process your request. Please contact support.'],
 ])('a %i with %j reads "%s"', (status, body, text) => expect(handle(status, body)).toBe(text));
 
-it('what nobody waits for any longer can be tried again, wherever it is told', () => {
+it('a request that took too long is said to be safe to repeat, with and without the full error', () => {
   const text = 'No answer from tarVEX. You can safely try again: nothing is done twice.';
   const errors = TestBed.inject(ApiMessageErrorService);
   for (const fullError of [true, false]) expect(errors.getReason(handle(0, new TimeoutError(), fullError))).toBe(text);

@@ -6,7 +6,7 @@ import { LogService } from '../basics/log.service';
 import { ApiMessageErrorService, UNANSWERED, UNREACHABLE } from './api-message-error.service';
 import { isTimeout } from './lost-connection.interceptor';
 
-/** With `throwFullError`; without it a request fails with the message alone. */
+/** What a request fails with if it has the option `throwFullError`. Otherwise it fails with the message alone. */
 export interface FormattedError {
   status: number | null;
   type: number | null;
@@ -34,10 +34,16 @@ interface Failure {
   } | null;
 }
 
-/** Failures that say nothing about the request itself: no connection, an expired token, no time, a rush, a gateway. */
+/**
+ * The statuses that say nothing about the request itself: no connection, an expired token, a timeout, too many
+ * requests, a gateway.
+ */
 export const UNSETTLED = [0, 401, 408, 429, 502, 503, 504];
 
-/** What was asked for is nobody's any more. It reads like an expired session, about which callers stay silent. */
+/**
+ * The failure of a request whose user has logged out meanwhile. Callers treat it like an expired session, and show no
+ * message.
+ */
 export const LOGGED_OUT: Failure = {};
 
 interface ServerError {
@@ -56,7 +62,7 @@ const REFUSED_REFRESH: Failure = {
 };
 const SESSION_EXPIRED = 'invalid_grant_invalid_refresh_token';
 
-/** Makes of every failed request one text for the user, and of an expired session a logout. */
+/** Turns every failed request into one text for the user, and an expired session into a logout. */
 @Injectable({ providedIn: 'root' })
 export class ApiFailureService {
   private readonly errorService = inject(ErrorService);
@@ -147,7 +153,7 @@ export class ApiFailureService {
 }
 
 function saidBy({ status = 0, error: body }: Failure): string | undefined {
-  // Anything else says nothing about the request.
+  // Any other status says nothing about the request, and neither does the text that comes with it.
   if (status < 400 || status >= 500 || UNSETTLED.includes(status)) return undefined;
   const texts = body?.errors?.flatMap(({ message }) => message || []) ?? [];
   return texts.join(' ') || body?._metadata?.description;

@@ -5,7 +5,7 @@ import { injectLazily } from '../basics/inject-lazily';
 import { ToastOptions, ToastService } from '../basics/toast.service';
 import { translatable } from '../basics/translatable';
 
-/** What the server's refusals mean to people, by its error code. */
+/** What the user reads when the server refuses something, by the server's error code. */
 const ERROR_TEXTS: Record<number, string> = translatable({
   1: 'Customer not found or does not exist in tarVEX.',
   2: 'Site not found or does not exist in tarVEX.',
@@ -71,14 +71,14 @@ export const ErrorCode = {
   invoiceNotFound: 503,
 };
 
-/** Of a request that got no answer. It suits a login, and nobody else shows it. */
+/** The text of a request that got no answer. Only the login shows it. Elsewhere another text takes its place. */
 export const UNREACHABLE = translatable(
   "Couldn't connect to the URL provided. Please check that the URL and domain are correct.",
 );
 
 const OFFLINE = translatable('You need to be online');
 
-/** Of a request for which nobody waits any longer. */
+/** The text of a request that took too long, or that the technician has given up. */
 export const UNANSWERED = translatable('No answer from tarVEX. You can safely try again: nothing is done twice.');
 
 /** Finds the text that people read when the server refused something. */
@@ -87,7 +87,7 @@ export class ApiMessageErrorService {
   private readonly toastService = injectLazily(() => ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Failures that others recognise by their code or, in the language of the moment, by their text. */
+  /** Failures that other code recognises by their code, or by their text in the current language. */
   get apiErrorCodes() {
     const entry = (code: number, text: string) => ({ code, message: this.translate.instant(text) as string });
     return {
@@ -104,26 +104,32 @@ export class ApiMessageErrorService {
     };
   }
 
-  /** The logout that follows an expired session tells about it; nobody else does. */
+  /**
+   * Whether a request failed because the session has expired. Callers say nothing about it, because the logout that
+   * follows does.
+   */
   isExpiredSession(failure: unknown): boolean {
     return failureText(failure) === this.apiErrorCodes.INVALID_REFRESH_TOKEN.message;
   }
 
-  /** Says `getReason` of it, until the technician has read it. */
+  /** Tells the technician why something failed. The text stays until he has read it. */
   tell(failure: unknown): void {
     if (this.isExpiredSession(failure)) return;
     void this.toastService().presentToast(this.getReason(failure), ToastOptions.untilClosed());
   }
 
-  /** Why something failed that the technician waits for: what a request ended with, with or without `throwFullError`. */
+  /**
+   * The text that tells the technician why something failed. Takes what a request fails with, with or without
+   * `throwFullError`.
+   */
   getReason(failure: unknown): string {
     const { status, errorCode = 0, about }: { status?: number; errorCode?: number; about?: string } = Object(failure);
     const text = failureText(failure);
     const unanswered: string = this.translate.instant(UNANSWERED);
-    // Nothing came that could say more.
+    // Without an answer there is nothing more to say.
     if (text === unanswered || (status === 0 && !text)) return unanswered;
     if (status === 0 || this.isUnreachable(text)) return this.translate.instant(OFFLINE);
-    // What is no longer there is named by the server.
+    // If a job or quote no longer exists, the server's own text says so.
     const isNamed = errorCode === ErrorCode.quoteNotFound || /(Quote|Job) not found\.$/.test(text);
     const isOwnText = typeof failure === 'string' || isNamed || this.isExpiredSession(failure);
     const reason = (isOwnText && this.translate.instant(text || ' ').trim()) || this.getMessage(errorCode);

@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => TestBed.inject(HttpTestingController).verify());
 
-it('asks the tenant of the user and tells status and headers to who wants them', async () => {
+it('asks the tenant of the user, and gives status and headers on request', async () => {
   const answer = api.get('companies/0/jobs/?module=SE', { returnFullResponse: true, modifiedSinceDate: 'Monday' });
   const request = await nextRequest('jobs/?module=SE');
   expect(request.request.url).toBe('https://demo.example.com/api/mobile/v1.0/companies/0/jobs/?module=SE');
@@ -96,7 +96,7 @@ it('warns when offline and sends the request all the same', async () => {
   expect(await Promise.all(failures)).toEqual([UNREACHABLE, UNREACHABLE]);
 });
 
-it('takes no answer that arrives after a logout, except to what was sent', async () => {
+it('ignores a list that arrives after a logout, but not the answer to a message', async () => {
   const answers = [api.get('list'), api.post('message', {})].map(answer => answer.catch(error => error));
   const requests = [await nextRequest('list'), await nextRequest('message')];
   Object.assign(TestBed.inject(UserService), { logouts: 1 });

@@ -32,26 +32,31 @@ export interface RequestOptions {
   apiMessageId?: string;
   modifiedSinceDate?: string | null;
   responseType?: 'json' | 'blob';
-  /** How often a request is repeated that got no answer; for reading only. */
+  /** How often a request is repeated if it gets no answer. Only for requests that read. */
   retries?: number;
-  /** Fails once nobody wants the answer any more. Without it that is up to whoever waits behind the busy indicator. */
+  /**
+   * Ends the request when this fails. Without it, the request ends when the technician gives up waiting behind the busy
+   * indicator.
+   */
   givenUp$?: Observable<never>;
 }
 
-/** For whoever needs the whole failure and tells of it himself, if anybody has to know. */
+/** For callers that need the whole failure, and tell the user about it themselves if he has to know. */
 export const SILENT = { throwFullError: true, skipOfflineAlert: true };
 
-/** With `returnFullResponse`; header names are in lower case. */
+/** What a request gives if it has the option `returnFullResponse`. The names of the headers are in lower case. */
 export interface FullResponse<T> {
   data: T;
   headers: Record<string, string>;
   status: number;
 }
 
-/** In milliseconds. */
+/** The pause before a request is repeated, in milliseconds. */
 const RETRY_DELAY = 500;
 
-/** The one door to the tenant server. Routes hang below its mobile API and bring their own query. */
+/**
+ * Sends all requests to the tenant server. A route is relative to the server's mobile API, and contains its own query.
+ */
 @Injectable({ providedIn: 'root' })
 export class APIService {
   private readonly http = inject(HttpClient);
@@ -129,7 +134,10 @@ export class APIService {
     return pageCount > 1 ? [...data, ...(await this.getByPages<T>(route, pageCount, kind, options))] : data;
   }
 
-  /** Pages 2 to `pageCount` of a list whose first page the caller holds. Give them the options of that first page. */
+  /**
+   * Pages 2 to `pageCount` of a list whose first page the caller already has. They need the same options as the first
+   * page.
+   */
   async getByPages<T>(route: string, pageCount: number, kind: string, options?: RequestOptions): Promise<T[]> {
     const separator = route.includes('?') ? '&' : '?';
     const records: T[] = [];
@@ -151,7 +159,7 @@ export class APIService {
     return firstValueFrom(this.downloadFile$(route, destinationPath));
   }
 
-  /** Saves what the route yields below the app's data directory, and gives the file's address. */
+  /** Downloads a file to a path below the app's data directory, and gives the file's address. */
   downloadFile$(route: string, destinationPath: string): Observable<string> {
     return this.get$<Blob | null>(route, { responseType: 'blob' }).pipe(
       switchMap(async file => {
@@ -198,11 +206,11 @@ export class APIService {
           retry({
             count: options.retries ?? 0,
             delay: (error: HttpErrorResponse) =>
-              // Nobody waits for silence a second time.
+              // A request that took too long isn't repeated: nobody would wait that long a second time.
               error.status === 0 && !isTimeout(error.error) ? timer(RETRY_DELAY) : throwError(() => error),
           }),
           tap(() => {
-            // What was asked for before a logout would fill the tables again that it has emptied.
+            // A list that was requested before a logout would fill the tables that the logout has emptied.
             if (method === 'GET' && this.userService.logouts !== logouts) throw LOGGED_OUT;
           }),
         );
@@ -242,6 +250,6 @@ export class APIService {
   }
 }
 
-/** The login page of a foreign network, in place of any other file. */
+/** Whether a download is a web page in place of another kind of file. Foreign networks answer with their login page. */
 const isWebPage = async (file: Blob, path: string) =>
   !/\.html?$/i.test(path) && /^\s*<(!doctype |)html/i.test(await file.slice(0, 100).text());

@@ -64,7 +64,7 @@ describe('AssignedDataAPIService', () => {
     ['what replaces', { module: 'SA' }, { checkLocalData: false }, null],
     ['what no module refreshes', { module: 'CM' }, {}, null],
     ['items whose images are missing', { module: 'SA' }, { type: 'catalogsWithImages' }, null],
-  ])('asks, by any clock, for what has changed since the last refresh: %s', async (_, query, more, expected) => {
+  ])('asks for all changes since the last refresh, or for everything: %s', async (_, query, more, expected) => {
     await TestBed.inject(UserService).update({ downloadImages: true, prevDownloadImages: false });
     await TestBed.inject(LastRefreshDateService).setSaleRefreshDate('2024-05-01 08:00:00');
     await assignedDataAPIService.getAssignedData({ type: 'plants', scope: '', query, checkLocalData: true, ...more });
@@ -103,7 +103,7 @@ describe('AssignedDataAPIService', () => {
     await expect(assignedDataAPIService.getAnswers({ ...data, needsAll: true })).rejects.toEqual({ status: 404 });
   });
 
-  it('loses nothing that the server takes while it lists what it had before', async () => {
+  it('keeps a record that the server takes while a list without it is on its way', async () => {
     const table = TestBed.inject(CustomersService);
     await table.store(Object.assign(new Customer(), { id: 'made here' }));
     api.get.mockImplementationOnce(async () => {

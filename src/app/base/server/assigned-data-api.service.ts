@@ -14,26 +14,29 @@ import { UserService } from './user.service';
 
 type Query = Record<string, string | number | boolean>;
 
-/** What is asked of the server. */
+/** A request for one of the server's lists. */
 export interface AssignedRecords {
-  /** The path below the company. */
+  /** The path of the list below the company. */
   type: string;
   /** One of the API service's `COMPANY_SHARED_…`: which companies to ask. */
   scope: string;
   query: Query;
-  /** Merges into the table, so that what has changed since the last refresh is enough. */
+  /**
+   * Whether the records are merged into the table. Then only those are requested that have changed since the last
+   * refresh.
+   */
   checkLocalData?: boolean;
-  /** Whose last refresh brought the records before, where that isn't the module in whose name they are asked for. */
+  /** The module whose last refresh counts, if that isn't the module in the query. */
   module?: string;
-  /** Fails where a company can't answer, instead of going on without its records. */
+  /** Whether the request fails if a company can't answer. Otherwise it goes on without the records of that company. */
   needsAll?: boolean;
-  /** What the records become, where they are a list of one kind. */
+  /** The model of the records, if they are all of one kind. */
   model?: ModelClass<object>;
   /** Asks for a single customer. */
   contact?: { custId: number; isCompany: boolean; companyId: number };
 }
 
-/** What a table takes from the server, or a service that spreads it over several. */
+/** A request whose records go into a table, or to a service that distributes them to several tables. */
 type AssignedData<T extends object> = AssignedRecords & { checkLocalData: boolean } & (
     | { table: TableService<T>; model: ModelClass<T>; part?: QueryOptions<T> }
     | {
@@ -42,16 +45,16 @@ type AssignedData<T extends object> = AssignedRecords & { checkLocalData: boolea
       }
   );
 
-/** The catalogue and pre-builds asked for with their images. */
+/** Two values of `type` ask for a list together with its images. These are the paths of the lists. */
 const PATHS: Record<string, string> = { catalogsWithImages: 'catalogs', prebuildsWithImages: 'prebuilds' };
 
-/** What the server sends images with, or marks those that have one. */
+/** The lists whose records have images. */
 const WITH_IMAGES = ['catalogs', 'prebuilds'];
 
 /** How far the clocks of two zones can be apart, in milliseconds. */
 const FARTHEST_ZONES = 26 * 60 * 60 * 1000;
 
-/** The one road by which the server's lists come into the tables. */
+/** Downloads the server's lists and brings them into the tables. */
 @Injectable({ providedIn: 'root' })
 export class AssignedDataAPIService {
   private readonly api = inject(APIService);
@@ -61,7 +64,7 @@ export class AssignedDataAPIService {
   private readonly log = inject(LogService);
   private readonly userService = inject(UserService);
 
-  /** Requests that brought nothing because the server failed: what they ask for must be asked for again. */
+  /** How many requests have brought nothing because the server failed. Their records have to be requested again. */
   failures = 0;
 
   async storeAssignedData<T extends object>(data: AssignedData<T>): Promise<unknown> {
@@ -69,7 +72,7 @@ export class AssignedDataAPIService {
     const askedAt = performance.now();
     try {
       const answers = await this.getAnswers(data);
-      // The rows of a company that could not answer are not gone.
+      // If a company could not answer, its rows have to stay.
       const isMerge = checkLocalData || answers.includes(null);
       const records = toRecords(answers);
       return await (data.model
@@ -89,7 +92,10 @@ export class AssignedDataAPIService {
     return (await this.getCompanyAnswers(data)).map(({ records }) => records);
   }
 
-  /** Null from a company that could not answer. It fails where no other request would fare better. */
+  /**
+   * The records of each company, or null if the company could not answer. Fails if any other request would fail as
+   * well, for example without a connection.
+   */
   async getCompanyAnswers(data: AssignedRecords): Promise<{ companyId: number; records: ServerRecord[] | null }[]> {
     const companyIds = await this.getAPICompanyIds(data);
     // A login takes some fifty requests, and a weak network loses one now and then.
@@ -129,7 +135,7 @@ export class AssignedDataAPIService {
     }
   }
 
-  /** None where everything is asked for. */
+  /** Since when the server is asked for changes. Null if it is asked for all records. */
   private async getModifiedSinceDate({
     type,
     query,
@@ -138,10 +144,11 @@ export class AssignedDataAPIService {
   }: AssignedRecords): Promise<string | null> {
     if (!checkLocalData) return null;
     const { downloadImages, prevDownloadImages } = await this.userService.getDownloadImages();
-    // The images of what has not changed since are missing, too.
+    // Images are wanted now and weren't before, so they are missing in records that haven't changed, too.
     if (WITH_IMAGES.includes(pathOf(type)) && downloadImages && !prevDownloadImages) return null;
     const lastRefresh = await this.getLastRefresh(module);
-    // The server reads it by its own clock, which may be behind the device's: better a day's changes twice than one missed.
+    // The server takes this date for its own local time, which may be behind the device's. To get the changes of a day
+    // twice is better than to miss one.
     return lastRefresh && new Date(Date.parse(lastRefresh) - FARTHEST_ZONES).toUTCString();
   }
 
@@ -174,7 +181,7 @@ export class AssignedDataAPIService {
       const { data, headers } = await this.api.get<ServerRecord[] | ServerRecord | null>(route, options);
       if (!Array.isArray(data)) {
         if (!data) return [];
-        // Whatever else came in place of a list says nothing of the records.
+        // A single record may come in place of a list. Anything else says nothing about the records.
         return !model || (fromServer(model, data) as ServerRecord)['tarVEXId'] ? [data] : null;
       }
       pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
@@ -182,7 +189,7 @@ export class AssignedDataAPIService {
       return [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, pathOf(type), options))];
     } catch (error) {
       const { status } = error as FormattedError;
-      // Nothing has changed, or there is nothing.
+      // 304 means that nothing has changed, 404 that there are no records.
       if (!pageCount && !needsAll && (status === 304 || status === 404)) return [];
       if (!status || needsAll || this.errors.isExpiredSession(error)) throw error;
       this.log.err(`getCompanyData() ${route}`, error);

@@ -56,7 +56,7 @@ export class AuthApiService {
     );
   }
 
-  /** An answer without a token counts as none: stored, it would end the session. */
+  /** An answer without a token counts as no answer: if it were stored, it would end the session. */
   private requestTokens$(baseAddress: string, body: object): Observable<TokenResponse> {
     return this.http.post<TokenResponse | null>(`${baseAddress}${this.apiBaseUrl}/token`, body).pipe(
       map(tokens => {

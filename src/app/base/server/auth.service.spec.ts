@@ -57,7 +57,7 @@ describe('a refused access token', () => {
     expect(await answers).toEqual(['a', 'b', 'c']);
   });
 
-  it('is not renewed again for an answer that comes after the new one', async () => {
+  it('is not renewed again for a refusal that arrives after the renewal', async () => {
     await logIn();
     const answers = Promise.all(['a', 'slow'].map(route => api.get(route)));
     const slow = await nextRequest('slow');
@@ -69,7 +69,7 @@ describe('a refused access token', () => {
     expect(await answers).toEqual([1, 2]);
   });
 
-  it('gives way to none of somebody else', async () => {
+  it('is not replaced by the token of somebody else', async () => {
     await logIn();
     const answer = api.post('a', {}).catch(error => error);
     const request = await nextRequest('a');

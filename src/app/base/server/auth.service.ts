@@ -25,12 +25,12 @@ export class AuthService {
 
   private refreshing?: Promise<string>;
 
-  /** Another one, once somebody has logged out or begun to log in. */
+  /** The number of the session. It changes when somebody logs out or begins to log in. */
   get session(): number {
     return this.userService.logouts;
   }
 
-  /** The refresh in progress, shared by all who ask meanwhile, or a new one. Gives the new access token. */
+  /** Renews the access token and gives the new one. If a refresh is already under way, its result is shared. */
   readonly refreshAccessToken$ = defer(
     () => (this.refreshing ??= this.refresh().finally(() => (this.refreshing = undefined))),
   );
@@ -57,10 +57,13 @@ export class AuthService {
     return this.tokenStore.clear$();
   }
 
-  /** Decides about a request that failed: it runs again, once, when its access token was refused and there is a new one. */
+  /**
+   * Decides whether a failed request is repeated: only once, and only if its access token was refused. Gives the new
+   * token for the second try, or fails with the error of the request.
+   */
   retryErrors$(error: HttpErrorResponse, attempt: number, refusedToken: string): Observable<string> {
     if (error.status !== 401 || attempt > this.MAX_RETRIES) return throwError(() => error);
-    // The refusal may arrive when another request has already brought the new token.
+    // Another request may have brought the new token before this refusal arrived.
     return this.accessToken$.pipe(
       switchMap(token => (token && token !== refusedToken ? of(token) : this.refreshAccessToken$)),
     );
@@ -102,7 +105,7 @@ export class AuthService {
       if (this.isInvalidRefreshTokenError(error)) await firstValueFrom(this.removeRefreshToken$());
       throw error;
     });
-    // The tokens may also have been cleared or replaced by themselves.
+    // The tokens may also have been cleared or replaced without a logout.
     if (this.userService.logouts !== logouts || (await firstValueFrom(this.refreshToken$)) !== refreshToken)
       throw new Error('Logged out during the refresh');
     await firstValueFrom(this.storeResponse$(response));

@@ -13,10 +13,11 @@ export class AuthorizationInterceptor implements HttpInterceptor {
   readonly APP_ASSETS_URL = './assets/';
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
-    // The languages are loaded while the services that translate are still being made.
+    // The app's own files need no token. Among them are the locale files, which load while `TranslateService` is being
+    // created. `AuthService` needs that service, so it can't be asked yet.
     if (request.url.startsWith(this.APP_ASSETS_URL)) return next.handle(request);
     const authService = this.authService();
-    // A refused refresh must not wait for a refresh, that is for itself.
+    // Only this request can bring a new token. If it is refused, it must not wait for one.
     if (request.url.endsWith(authService.AUTH_TOKEN_URL)) return next.handle(request);
 
     let sentToken = '';
@@ -30,7 +31,7 @@ export class AuthorizationInterceptor implements HttpInterceptor {
       }),
       retry({
         delay: (error, attempt) =>
-          // The new token may be somebody else's.
+          // After a logout the new token may be somebody else's.
           authService.session === session
             ? authService.retryErrors$(error, attempt, sentToken)
             : throwError(() => (error.status === 401 ? LOGGED_OUT : error)),

@@ -21,18 +21,21 @@ export class CommonService {
 
   private readonly backButtonLocks: Subscription[] = [];
 
-  /** For the key presses of a field that takes digits only. */
+  /** Lets only digits be typed into a field. */
   filterInvalidChars(event: KeyboardEvent): void {
     if (!/\d/.test(event.key)) event.preventDefault();
   }
 
-  /** Takes a character that no file name may hold back as soon as it is typed. */
+  /** Removes the last typed character if a file name may not contain it. */
   sanitizeFileName(event: Event): void {
     const field = event.target as HTMLInputElement;
     if (field.value && NOT_IN_FILE_NAMES.includes(field.value.at(-1)!)) field.value = field.value.slice(0, -1);
   }
 
-  /** Points stand inside a name (without its extension), each between characters of its own. */
+  /**
+   * Whether a file name is valid, without its extension. Every point has to stand between two other characters, and two
+   * points may not share one: "a.b.c" is not valid.
+   */
   validateFileName(name?: string | null): boolean {
     return !!name?.trim() && name !== '0' && /^([^.]|[^.]\.[^.])+$/.test(name);
   }
@@ -41,7 +44,10 @@ export class CommonService {
     return value && value !== '0' ? parseInt(String(value).replace(/\D/g, ''), 10) : value;
   }
 
-  /** Escapes a text for a LIKE pattern with the escape character "!". The pattern is bound, so nothing else matters. */
+  /**
+   * Escapes a text for a LIKE pattern with the escape character "!". The pattern is passed as a parameter, so nothing
+   * else has to be escaped.
+   */
   santiseSqliteSearString(text: string): string {
     return text.replace(/[!_%{}[\]]/g, '!$&').trim();
   }
@@ -85,7 +91,10 @@ export class CommonService {
     return records.map(record => record[field]);
   }
 
-  /** Lays over each record of the first list its match of the second: the first that shares one of the two keys. */
+  /**
+   * Adds to each record of the first list the fields of its match in the second list. The match is the first record
+   * that has the same value in one of the two keys.
+   */
   arraysMergeOnKey<A extends object, B extends object>(
     first: A[],
     second: B[],
@@ -108,7 +117,7 @@ export class CommonService {
     return records as T[];
   }
 
-  /** With its point. */
+  /** The extension of a file name with its point, such as ".pdf". */
   getFileExtension(fileName: string): string {
     return /\.[^.]*$/.exec(fileName)?.[0] ?? '';
   }

@@ -23,7 +23,7 @@ export class ConfigAPIService {
     }
   }
 
-  /** Asks the server without a record of its own. */
+  /** Stores the tenant's settings. Without a record, they are requested from the server. */
   async updateConfig(server?: ServerRecord): Promise<StandardResponse> {
     const config = configFromServer(server ?? (await this.getConfig()));
     try {

@@ -33,7 +33,7 @@ export class ConfigService extends KeptObjectService<Config> {
     return (await this.getIfReadable())?.tarvexVersion;
   }
 
-  /** 1 when the server is at least at the version, else -1. */
+  /** 1 if the server has at least this version, else -1. */
   async compareVersionTarVEX(version: string): Promise<1 | -1> {
     return this.userService.compareVersion(version, await this.getTarvexVersion());
   }
@@ -62,7 +62,7 @@ export class ConfigService extends KeptObjectService<Config> {
     return this.isShared('sharedInventory');
   }
 
-  /** A single company shares everything with itself. */
+  /** Whether the companies share something. A single company counts as sharing everything. */
   private async isShared(kind: keyof CompanySharing): Promise<boolean | undefined> {
     const settings = await this.getSettings();
     return settings && (!settings.company.isMultiCompany || settings.company[kind]);

@@ -1,7 +1,7 @@
 import { flagOf } from '../store/fields';
 import { ServerRecord } from '../store/server-record';
 
-/** Who shares what; only a tenant of several companies has more than the first member. */
+/** What the companies of a tenant share. A tenant with a single company has only the first field. */
 export interface CompanySharing {
   isMultiCompany?: boolean;
   sharedDefaults?: boolean;
@@ -12,7 +12,7 @@ export interface CompanySharing {
   sharedAccountsIntegration?: boolean;
 }
 
-/** The names of the countries that the app knows specially. */
+/** The server's names of the countries for which the app has special rules. */
 export interface SupportedCountries {
   australia?: string;
   canada?: string;
@@ -28,7 +28,7 @@ export interface ConfigSettings {
   country?: string;
   states?: Record<string, string>;
   supportedCountries?: SupportedCountries;
-  /** Prices include tax. */
+  /** Whether prices include tax. */
   incTax: boolean;
 }
 

@@ -36,7 +36,7 @@ export class ContactFormService {
         this.apiService.post<StandardResponse | null>('companies/0/contactSupport/?module=CM', request, {
           apiMessageId,
         });
-      // The log grows with every try.
+      // The log grows with every try. With its text, a second try would count as another request.
       const answer = await this.unanswered.send({ ...request, Log: !!request.Log }, post);
       return answer || { success: false, message: this.translate.instant('No response from the server.') };
     } catch (failure) {

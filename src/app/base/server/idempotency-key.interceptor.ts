@@ -7,9 +7,12 @@ import { IdempotencyKeysDbService, createIdempotencyKey } from './idempotency-ke
 const HEADER = 'X-Additional-Info';
 
 /**
- * Gives every queued message a key by which the server knows it again, so that one whose answer got lost is not booked
- * twice. A refusal ends it; a server that fails may have booked it before. The key of an accepted message goes with the
- * message: the app may stop before the queue has let go of it.
+ * Adds a key to every queued message, by which the server recognises it. A message whose answer got lost is then not
+ * booked twice.
+ *
+ * When the server refuses the message, the key is deleted. When the server fails, the key stays, because the message
+ * may have been booked before. The key of an accepted message is deleted with the message: the app may stop before the
+ * message is off the queue.
  */
 @Injectable()
 export class IdempotencyKeyInterceptor implements HttpInterceptor {

@@ -6,11 +6,11 @@ import { Column } from '../store/table-types';
 import { TableService } from '../store/table.service';
 
 interface IdempotencyKey {
-  /** The queued message's. */
+  /** The id of the message that has this key. */
   id: string;
   idempotencyKey: string;
   timestamp: number;
-  /** What its requests are to make, where it isn't queued, and a list of them as JSON. */
+  /** For requests that aren't queued: what they are to make, and the requests sent so far, as JSON. */
   thing?: string | null;
   requests?: string | null;
 }
@@ -32,24 +32,26 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   ];
   readonly MAX_AGE = 4 * 24 * 60 * 60 * 1000;
 
-  /** On a full phone they last as long as the app runs. */
+  /** Keys for which a full phone has no room. They last as long as the app runs. */
   private readonly unstored = new Map<string, IdempotencyKey>();
 
   createObject(record: ServerRecord): IdempotencyKey {
     return record as IdempotencyKey;
   }
 
-  /** Before something goes out that must be known again after a restart, too. Fails on a full phone. */
+  /**
+   * Stores a key before a request is sent that the server must recognise even after a restart. Fails on a full phone.
+   */
   async reserve(messageId: string): Promise<void> {
-    // A refusal may be ending the last one.
+    // Waits its turn, because a refusal may just be deleting the previous key.
     const isKept = await this.inTurn(() => this.getCount({ filters: { id: messageId } }));
     const key = { id: messageId, idempotencyKey: createIdempotencyKey(), timestamp: Date.now() };
     if (!isKept) await this.store(key, true);
   }
 
   /**
-   * Before a request goes out that isn't queued. Gives the id of its message, and the requests for the same thing that got
-   * no answer.
+   * Called before a request is sent that isn't queued. Gives the id to send it with, and the earlier requests for the
+   * same thing that got no answer.
    */
   begin<Request extends object>(thing: string, request: Request): Promise<{ id: string; earlier: Request[] }> {
     return this.inTurn(async () => {
@@ -70,15 +72,15 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   }
 
   /**
-   * Once it was answered: whoever asks for the same again wants another one. The key stays, for an expired session may have
-   * left an earlier request to be repeated.
+   * Called when a request was answered. From then on, a request for the same thing counts as a new one. The key itself
+   * stays, because an earlier request may still be repeated with a new access token.
    */
   end(id: string): void {
     this.unstored.delete(id);
     this.update({ thing: null, requests: null }, id).catch(() => this.deleteIdempotencyKey$(id));
   }
 
-  /** Gives an empty text when the key could not be stored; the message goes out with it all the same. */
+  /** Stores the key of a message. Gives an empty text if that fails: the message is sent with the key all the same. */
   addIdempotencyKey$(idempotencyKey: string, id: string): Observable<unknown> {
     return defer(() => this.store({ id, idempotencyKey, timestamp: Date.now() }, true)).pipe(
       catchError(error => {
@@ -89,7 +91,7 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
     );
   }
 
-  /** Null when there is none, an empty text when it could not be read. */
+  /** The key of a message. Null if it has none, an empty text if the key could not be read. */
   checkIdempotencyKeyExists$(messageId: string): Observable<string | null> {
     return defer(async () => this.unstored.get(messageId) ?? this.getById(messageId)).pipe(
       map(row => row?.idempotencyKey ?? null),
@@ -100,7 +102,7 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
     );
   }
 
-  /** Starts at once, whether or not anybody waits for it. */
+  /** Deletes the key of a message. This starts at once, whether or not anybody subscribes. */
   deleteIdempotencyKey$(messageId: string): Observable<void> {
     this.unstored.delete(messageId);
     const deletion = this.deleteById(messageId);
@@ -115,7 +117,7 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
     );
   }
 
-  /** But for those of messages that are still to be sent. */
+  /** Deletes old keys, except those of messages that are still to be sent. */
   cleanUpOldRecords$(queuedIds: string[]): Observable<void> {
     const isOver = ({ id, timestamp }: IdempotencyKey) =>
       timestamp < Date.now() - this.MAX_AGE && !queuedIds.includes(id);

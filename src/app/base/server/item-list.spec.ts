@@ -56,7 +56,7 @@ it('shows the answer to what was asked last', async () => {
     return answer(query);
   });
   const late = list.search('elb');
-  // The end of what shows comes into view meanwhile.
+  // Meanwhile the technician scrolls to the end of the list.
   const more = list.showMore();
   await list.search('elbow');
   arrive();

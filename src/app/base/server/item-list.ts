@@ -2,7 +2,10 @@ import { inject } from '@angular/core';
 import { environment } from '../../../environments/environment';
 import { LogService } from '../basics/log.service';
 
-/** From so many letters on, a search while typing covers more than the open group. */
+/**
+ * How long a text has to be for a search that runs while the technician types. A shorter text can only filter the open
+ * group.
+ */
 const SHORTEST_SEARCH = 3;
 
 export interface ItemGroup {
@@ -10,13 +13,13 @@ export interface ItemGroup {
   name: string;
 }
 
-/** What is asked of a source. */
+/** What an item list asks its source for. */
 export interface ItemQuery<Group> {
   /** The open group. None at the top. */
   group?: Group;
-  /** How many groups it lies deep. */
+  /** How many groups are open, one inside the other. 0 at the top. */
   level: number;
-  /** What is searched there. */
+  /** The text to search for. Empty if nothing is searched. */
   term: string;
   /** How many of the items show already. */
   from: number;
@@ -25,24 +28,31 @@ export interface ItemQuery<Group> {
 export interface ItemPage<Item> {
   items: Item[];
   hasMore?: boolean;
-  /** How many a search has found in all. */
+  /** How many items a search has found in all. */
   total?: number;
-  /** How many there are in all, where the pages take turns. */
+  /** How many items there are in all, for a list that shows one page at a time. */
   count?: number;
 }
 
-/** Where an item list has its rows from. Whatever is neither a list nor a page says that they could not be had. */
+/**
+ * Where an item list gets its rows. An answer that is neither a list nor a page means that they could not be loaded.
+ */
 export interface ItemSource<Item, Group = ItemGroup> {
   getItems(query: ItemQuery<Group>): Promise<ItemPage<Item> | string | false | null>;
-  /** Those of a level. A search has none. */
+  /** The groups of a level. A search shows none. */
   getGroups?(query: ItemQuery<Group>): Promise<Group[] | string | false | null>;
-  /** For what needs a network: false where there is none, and the technician has been told. The list then stays. */
+  /**
+   * For a source that needs a network. False if there is none, which the technician has then been told: the list stays
+   * as it is.
+   */
   isReachable?(query: ItemQuery<Group>): Promise<boolean>;
-  /** Finds while the technician types, for it asks this device alone. */
+  /** Whether a search runs while the technician types, because the source only reads this device. */
   isQuick?: boolean;
-  /** Shorter texts, too, find something in an open group. Otherwise they find nothing, and the group shows. */
+  /**
+   * Whether a text that is too short for a search filters the open group. Otherwise the beginning of the group shows.
+   */
   filtersGroups?: boolean;
-  /** A level is read once. */
+  /** Whether each level is read only once. */
   keepsLevels?: boolean;
 }
 
@@ -50,31 +60,34 @@ interface ItemLevel<Item, Group> {
   groups: Group[];
   items: Item[];
   hasMore?: boolean;
-  /** How many a search has found in all. */
+  /** How many items a search has found in all. */
   total?: number;
-  /** How many there are in all, where the pages take turns. */
+  /** How many items there are in all, for a list that shows one page at a time. */
   count?: number;
-  /** What could not be loaded, whatever else shows: all of it, or the next page. */
+  /** What could not be loaded: the whole level, or only its next page. */
   failure?: 'level' | 'page';
 }
 
 /**
- * The state of a list of items to choose from: groups that open, a search, page after page. `item-list` shows it.
- * `onItems` hears of the items before they show: new ones, or with `isContinued` those that were there and more.
+ * The state of a list from which the technician chooses items: the open group, the search, and the pages that were
+ * loaded. The component `item-list` shows it.
+ *
+ * `onItems` is called with the items of the list before they show. `isContinued` is true if only another page of the
+ * same list was loaded.
  */
 export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
   private readonly logService = inject(LogService);
 
   /** The groups that were opened, the outermost first. */
   path: Group[] = [];
-  /** What stands in the search field, be it too short to search for. */
+  /** The text in the search field, even if it is too short to search for. */
   term = '';
   level: ItemLevel<Item, Group> = { groups: [], items: [] };
-  /** Until the first answer, too. */
+  /** Whether an answer is still to come. True from the beginning. */
   isLoading = true;
 
   private readonly levels = new Map<unknown, ItemLevel<Item, Group>>();
-  /** What was asked last. */
+  /** Stands for the latest request. Answers to earlier ones are ignored. */
   private awaited?: object;
 
   constructor(
@@ -86,12 +99,12 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
     return this.path.at(-1);
   }
 
-  /** Then the groups are out of sight. */
+  /** Whether the results of a search show, in place of groups and their items. */
   get isSearching(): boolean {
     return this.isSearch(this.term);
   }
 
-  /** Loads what is to show. A page calls it first of all. */
+  /** Loads the open level, or the search that shows. A page calls this first. */
   refresh(): Promise<void> {
     this.levels.delete(this.group?.tarVEXId);
     return this.load(this.path, this.term);
@@ -101,12 +114,12 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
     return this.load([...this.path, group], '');
   }
 
-  /** To the group around the open one. */
+  /** Goes back to the group around the open one. */
   leave(): Promise<void> {
     return this.load(this.path.slice(0, -1), '');
   }
 
-  /** Without a text it ends the search. */
+  /** Searches the open group, or everything if no group is open. An empty text ends the search. */
   search(term: string): Promise<void> {
     return this.load(this.path, term);
   }
@@ -125,7 +138,7 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
     else this.level = { ...this.level, failure: 'page' };
   }
 
-  /** The page that begins there takes the place of the one that shows. False where that one stays. */
+  /** Replaces the page that shows by the one that begins at the item `from`. False if the old page stays. */
   async turnTo(from: number): Promise<boolean> {
     const awaited = (this.awaited = {});
     const page = await this.ask(() => this.source.getItems(this.queryFor(this.path, this.term, from)));
@@ -147,7 +160,8 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
       return;
     }
     const awaited = (this.awaited = {});
-    // What this device finds takes the place of what shows. The server may take its time.
+    // Items from this device come at once, so the old ones show until then. The server may take longer, so the list is
+    // emptied first.
     if (kept || !source.isQuick) {
       Object.assign(this, { path, term, isLoading: !kept });
       this.show(kept ?? { groups: [], items: [] });
@@ -164,7 +178,7 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
       ...(isPage(page) ? page : { items: query.term ? this.level.items : [] }),
       ...((!Array.isArray(groups) || !isPage(page)) && { failure: 'level' }),
     };
-    // Next to a text that is too short to search for stands the beginning of the group.
+    // The text is too short to search for, so only the beginning of the group shows.
     if (source.isQuick && term && !query.term) level.hasMore = false;
     this.show(level);
   }
@@ -176,7 +190,7 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
     this.level = level;
   }
 
-  /** Each answer counts once, and only until something else is asked. */
+  /** Whether an answer belongs to the latest request. Each answer counts only once. */
   private isAwaited(awaited?: object): boolean {
     if (awaited !== this.awaited) return false;
     this.awaited = {};

@@ -80,7 +80,7 @@ export class LastRefreshDateService extends KeptObjectService<LastRefreshDates> 
     return this.dateTimeService.format(undefined, 'YYYY-MM-DD HH:mm:ss');
   }
 
-  /** Ends in the hours of the zone's offset, without its minutes. */
+  /** The current time. Its time zone has hours alone, such as "+10". */
   getTimeStamp(): string {
     return this.dateTimeService.timeStamp().slice(0, -3);
   }

@@ -11,18 +11,21 @@ import { Observable, catchError, takeUntil, timeout } from 'rxjs';
 import { injectLazily } from '../basics/inject-lazily';
 import { LoadingService } from '../basics/loading.service';
 
-/** In milliseconds. */
+/** How long a request may make no progress, in milliseconds. */
 const LONGEST_SILENCE = 60_000;
-/** The server may be busy with what it was sent. */
+/** Longer for an upload, because the server may be busy with what it was sent. */
 const LONGEST_SILENCE_OF_UPLOAD = 3 * LONGEST_SILENCE;
 
-/** Ends a request early, in place of the way back from the busy indicator. */
+/**
+ * Ends a request as soon as this stream fails. Without a stream, the request ends when the technician gives up waiting
+ * behind the busy indicator.
+ */
 export const GIVEN_UP = new HttpContextToken<Observable<never> | undefined>(() => undefined);
 
 /**
- * Ends a request that never gets the server's own answer as if the connection were lost: a phone may wait for ever where
- * nothing moves any more, and the network of a hotel answers everything with its login page. A technician who waits for
- * the answer may end it himself.
+ * Lets a request fail like a lost connection if the server's own answer never comes. A phone may wait for ever on a
+ * dead line, and the network of a hotel answers everything with its login page. A technician who waits for the answer
+ * can also end the request himself.
  */
 @Injectable()
 export class LostConnectionInterceptor implements HttpInterceptor {

@@ -27,7 +27,7 @@ export class MobileSecurityGroupAPIService {
     });
   }
 
-  /** Never fails and asks nobody to go online: the stored group serves until the next time. */
+  /** Updates the stored group. Never fails, and gives no warning when offline: the stored group then stays in use. */
   async downloadMobileSecurityGroupById(groupId: number): Promise<void> {
     try {
       const companyId = (await this.userService.getDefaultCompanyID()) ?? 0;

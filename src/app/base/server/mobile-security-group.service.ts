@@ -8,7 +8,7 @@ import { MobileSecurityGroupAPIService } from './mobile-security-group-api.servi
 import { MobileSecurityGroupDBService } from './mobile-security-group-db.service';
 import { UserService } from './user.service';
 
-/** What the technician may do; everything that a group would allow by default while the server has no groups. */
+/** What the technician may do. If the server has no groups, the defaults of a group apply. */
 @Injectable({ providedIn: 'root' })
 export class MobileSecurityGroupService {
   private readonly commonService = inject(CommonService);
@@ -29,12 +29,15 @@ export class MobileSecurityGroupService {
     return this.userSecurityGroup;
   }
 
-  /** Of items, in the price book and on options. */
+  /** Whether the prices of items show, in the price book and on options. */
   async canViewPricing(): Promise<boolean> {
     return !!(await this.getUserSecurityGroup()).general.viewPricing;
   }
 
-  /** With a weak signal that takes long. Until it is there `getUserSecurityGroup` gives the stored group. */
+  /**
+   * Reads the group from the server, which may take long with a weak signal. Meanwhile `getUserSecurityGroup` gives the
+   * stored group.
+   */
   loadUserSecurityGroup(): Promise<MobileSecurityGroup> {
     const loaded = this.load().catch(error => {
       this.log.err('loadUserSecurityGroup() is failed', error);
@@ -48,13 +51,16 @@ export class MobileSecurityGroupService {
     return loaded;
   }
 
-  /** The stored one will do for the first page, which a request would hold up. */
+  /**
+   * The group for the first page: the stored one, because a request would delay the page. It is refreshed a moment
+   * later.
+   */
   private getFirst(): Promise<MobileSecurityGroup> {
     const first = this.getStoredOr(() => this.loadUserSecurityGroup());
     const refresh = () => {
       if (this.userSecurityGroup === first) void this.loadUserSecurityGroup();
     };
-    // No page waits for it.
+    // Outside Angular's zone, because no page waits for the timer.
     this.zone.runOutsideAngular(() => timer(FIRST_PAGE_TIME).subscribe(refresh));
     return first;
   }

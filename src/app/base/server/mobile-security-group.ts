@@ -3,7 +3,7 @@ import { fromServer } from '../store/from-server';
 import { model, number, setting, text, value } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 
-/** Rights are 1 or 0; server key, stored key and field are the same text. */
+/** Rights are 1 or 0. The field, its stored key and the server's key have the same name. */
 const rights = <Name extends string>(initial: 0 | 1, ...names: Name[]) =>
   Object.fromEntries(names.map(name => [name, setting(name, initial)])) as Record<Name, Field<number>>;
 
@@ -92,7 +92,7 @@ const group = <T>(key: string, Rights: new (stored?: ServerRecord) => T): Field<
   return new Field(key, () => new Rights(), copy, copy);
 };
 
-/** Only in this group is it. */
+/** The general group is the exception: a right that the server left out of it keeps its default. */
 const generalGroup = (): Field<GeneralRights> => {
   const mapped = (record: unknown) => fromServer(GeneralRights, record ?? {});
   return new Field('general', () => new GeneralRights(), mapped, mapped);

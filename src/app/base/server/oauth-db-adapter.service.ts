@@ -4,7 +4,7 @@ import { ErrorService } from '../basics/error.service';
 import { OAuthTokenDbService } from './oauth-token-db.service';
 import { OAuthTokenRecord } from './oauth-token-record';
 
-/** The stored tokens, value by value. */
+/** Reads and changes single values of the stored tokens. */
 @Injectable({ providedIn: 'root' })
 export class OAuthDBAdapterService {
   private readonly oauthTokenDbService = inject(OAuthTokenDbService);

@@ -51,7 +51,7 @@ it('reads the plain record of an older version', async () => {
   expect(await table.get()).toEqual(record);
 });
 
-it('is as after a logout when the key of the device is gone', async () => {
+it('gives an empty record when the key of the device is gone', async () => {
   await table.store({ ...EMPTY, accessToken: 'old' });
   hasKey = false;
   expect(await table.get()).toEqual(EMPTY);

@@ -7,10 +7,10 @@ import { ServerRecord } from '../store/server-record';
 import { EMPTY_TOKEN_RECORD, OAuthTokenRecord } from './oauth-token-record';
 import { storeFailure } from './standard-response';
 
-/** How the record lies in the table. Older versions of the app stored it as it is. */
+/** The record as it is stored: encrypted as a whole, or with plain fields by an older version of the app. */
 type StoredRecord = OAuthTokenRecord & { encrypted?: string };
 
-/** The table of the one token record, which only this device can read. Every request asks for it. */
+/** Stores the tokens so that only this device can read them. Every request asks for them. */
 @Injectable({ providedIn: 'root' })
 export class OAuthTokenDbService extends KeptObjectService<StoredRecord> {
   private readonly deviceKeyService = inject(DeviceKeyService);
@@ -46,7 +46,7 @@ export class OAuthTokenDbService extends KeptObjectService<StoredRecord> {
   private async getOrStoreEmpty(): Promise<OAuthTokenRecord> {
     const stored = await this.getKept();
     if (stored) return stored;
-    // Whatever was stored meanwhile stays.
+    // This stores an empty record, but leaves one that was stored meanwhile as it is.
     await this.change(() => ({}));
     return (await this.getKept()) ?? this.create();
   }
@@ -55,7 +55,7 @@ export class OAuthTokenDbService extends KeptObjectService<StoredRecord> {
     const stored = await super.read();
     if (!stored?.encrypted) return stored;
     const text = await this.deviceKeyService.decrypt(stored.encrypted);
-    // Without the key nobody is logged in any more.
+    // Without the device's key the tokens can't be read, and nobody is logged in any more.
     return text ? JSON.parse(text) : this.create();
   }
 

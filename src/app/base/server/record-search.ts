@@ -8,12 +8,12 @@ import { ToastOptions, ToastService } from '../basics/toast.service';
 import { translatable } from '../basics/translatable';
 import { NetworkService } from '../device/network.service';
 
-/** The server has more where a page of its answer is full. */
+/** The length of a full page of the server's answer. After a full page there may be more. */
 const FOUND_A_PAGE = 20;
 
 const FAILURE = translatable('Something went wrong. Please try again later.');
 
-/** Finds what a list offers to choose from: on the server, or on this device where that can't be asked. */
+/** Searches for the records that a list offers: on the server, or on this device if the server can't be asked. */
 export abstract class RecordSearch<Found> {
   private readonly loadingService = inject(LoadingService);
   protected readonly logService = inject(LogService);
@@ -23,39 +23,39 @@ export abstract class RecordSearch<Found> {
 
   searchTerm = '';
   results: Found[] = [];
-  /** Until the first answer, too. */
+  /** Whether an answer is still to come. True from the beginning. */
   isLoading = true;
-  /** The results are what this device holds. */
+  /** Whether the results come from this device. */
   isLocal = false;
   hasMore = false;
-  /** What was asked for last did not come, and can be asked for again. */
+  /** Whether the last search failed, so that the technician can try again. */
   hasFailed = false;
 
   private pageNo = 1;
-  /** The answer that is waited for. Any other comes too late. */
+  /** Stands for the latest search. An answer to an earlier one comes too late and is ignored. */
   private awaited?: object;
   private typing?: ReturnType<typeof setTimeout>;
 
-  /** A page of its answer, from page 1. */
+  /** A page of what the server finds. The first page has number 1. */
   protected abstract findOnServer(term: string, page: number): Promise<Found[]>;
 
-  /** `count` of what this device holds, from the given place on. */
+  /** Finds records on this device: at most `count` of them, beginning at `from`. */
   protected abstract findStored(term: string, from: number, count: number): Promise<Found[]>;
 
-  /** The server has none, or no more. */
+  /** Tells the technician that the server has found nothing, or nothing more. */
   protected abstract tellNone(isTyped: boolean): void;
 
-  /** What the server doesn't know yet. */
+  /** Finds records that the server doesn't know yet. */
   protected async findUnsent(_term: string): Promise<Found[]> {
     return [];
   }
 
-  /** Otherwise this device holds all. */
+  /** Whether the server is asked. Otherwise this device holds all records. */
   protected isOnServer(): boolean {
     return true;
   }
 
-  /** Otherwise this device holds none, and the server alone knows them. */
+  /** Whether this device holds such records at all. Otherwise only the server has them. */
   protected isStored(): boolean {
     return true;
   }
@@ -69,13 +69,13 @@ export abstract class RecordSearch<Found> {
   }
 
   async search(term = this.searchTerm, isTyped = false): Promise<void> {
-    // What the server alone knows stays as long as there is nothing to take its place.
+    // Without a network, results from the server stay if this device has nothing to put in their place.
     if (!this.isStored() && this.results.length && !(await this.networkService.ensureOnline())) return;
     this.stop();
     if (!this.isOnServer()) return this.searchLocally(term);
     this.searchTerm = term;
     this.pageNo = 1;
-    // What this device holds stays until the server answers.
+    // Results from this device stay until the server answers.
     if (!this.isLocal) this.results = [];
     await this.askServer(isTyped);
   }
@@ -85,18 +85,21 @@ export abstract class RecordSearch<Found> {
     else await this.askServer();
   }
 
-  /** Below the results: the search field stays free. */
+  /** Shows a text at the bottom of the page, so that the search field stays free. */
   protected tell(text: string): void {
     void this.toastService.presentToast(this.translate.instant(text), new ToastOptions(false, 'bottom'));
   }
 
-  /** What is typed or asked for no longer counts. */
+  /** Cancels the search that is under way, and the one that waits for a pause in typing. */
   stop(): void {
     clearTimeout(this.typing);
     this.awaited = undefined;
   }
 
-  /** All that belongs to a result. Nothing where that can't be had now, as the technician has been told. */
+  /**
+   * Downloads everything that belongs to a result. Undefined if that isn't possible now, which the technician has then
+   * been told.
+   */
   protected async download<Whole>(
     content: string,
     ask: () => Promise<Whole | null | undefined>,
@@ -121,7 +124,7 @@ export abstract class RecordSearch<Found> {
   private async searchLocally(term: string): Promise<void> {
     const awaited = (this.awaited = {});
     this.searchTerm = term;
-    // At once: whoever types meanwhile goes on here.
+    // Set at once, so that the technician searches this device if he goes on typing meanwhile.
     this.isLocal = true;
     await this.showStored(awaited, []);
   }

@@ -1,4 +1,4 @@
-/** How logins, logouts, refreshes and many writes end. */
+/** The result of logins, logouts, refreshes and many writes. */
 export interface StandardResponse {
   success: boolean;
   message: string;
@@ -6,7 +6,7 @@ export interface StandardResponse {
 
 export const standardResponse = (): StandardResponse => ({ success: false, message: '' });
 
-/** How the tables of the user and of the tokens fail. */
+/** The error with which the tables of the user and of the tokens fail. */
 export const storeFailure = (message: string, error: unknown) => ({
   ...standardResponse(),
   message,

@@ -27,7 +27,7 @@ describe('Unanswered', () => {
     startApp();
   });
 
-  /** Gives the id of its message, and the notes of what got no answer before. */
+  /** Sends an order. Gives the id of its message, and the notes of earlier tries that got no answer. */
   const send = async (notes: string, isLost = false) => {
     const tries: string[] = [];
     const post = async (messageId: string, earlier: Order[]) => {
@@ -47,7 +47,7 @@ describe('Unanswered', () => {
     expect(await send('Four valves'), 'what was answered is over').toEqual([expect.not.stringContaining(id)]);
   });
 
-  it('makes another one where that of the first try is gone', async () => {
+  it('sends a new request if what the first try made is gone', async () => {
     const [id] = await send('Two valves', true);
     const post = async (messageId: string) => {
       if (messageId === id) throw GONE;
@@ -56,7 +56,7 @@ describe('Unanswered', () => {
     expect(await orders.send({ notes: 'Two valves' }, post, 'this page')).not.toBe(id);
   });
 
-  it('goes on with the table of an older version, on a full phone, and for nobody else', async () => {
+  it('knows earlier tries with an older table and on a full phone, but not for somebody else', async () => {
     const keys = TestBed.inject(IdempotencyKeysDbService);
     await keys.runSqlStatement('CREATE TABLE IdempotencyKeys (id text, idempotencyKey text, timestamp number)');
     await keys.runSqlStatement(`INSERT INTO IdempotencyKeys VALUES ('queued', 'its key', ${Date.now()})`);

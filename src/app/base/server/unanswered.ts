@@ -3,19 +3,21 @@ import { IdempotencyKeysDbService } from './idempotency-keys-db.service';
 import { UserService } from './user.service';
 
 /**
- * Requests whose answer got lost, so that the server may have done what they ask for. Sent again, the same thing has the
- * key of its first try, and the server makes no second one. That outlives the end of the app.
+ * Sends requests that the server must not carry out twice, even if an answer gets lost. A second try has the key of the
+ * first one, by which the server recognises it. This also works if the app was ended in between.
  */
 export class Unanswered<Request extends object = object> {
   private readonly keys = inject(IdempotencyKeysDbService);
   private readonly userService = inject(UserService);
 
-  /** `kind` keeps its things apart from those of others. */
+  /** `kind` separates these requests from those of other services. */
   constructor(private readonly kind: string) {}
 
   /**
-   * A `thing` may be changed between two tries. `earlier` are the requests that got no answer: the server may have made it
-   * as one of them says, and answers as it did then. Whoever sends it has to tell the server what differs since.
+   * `thing` identifies what the request makes, even if the request is changed between two tries.
+   *
+   * `earlier` are the requests for the same thing that got no answer. The server may have carried out one of them, and
+   * then gives the answer to that one. `send` has to tell the server what has changed since.
    */
   async send<Answer>(
     request: Request,
@@ -37,9 +39,12 @@ export class Unanswered<Request extends object = object> {
   }
 }
 
-/** `send` throws it where the office has deleted what an earlier try has made, or somebody uses it: another one is made. */
+/**
+ * `send` throws this if the office has deleted what an earlier try made, or if that is already in use. Another one is
+ * then made.
+ */
 export const GONE = Symbol('gone');
 
-/** Whether the server may have made it otherwise than it is wanted now. */
+/** Whether an earlier try asked for something else than the current request, so that the server may have made that. */
 export const isChangedSince = (earlier: object[], request: object): boolean =>
   earlier.some(one => JSON.stringify(one) !== JSON.stringify(request));

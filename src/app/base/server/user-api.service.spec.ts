@@ -28,7 +28,7 @@ describe('UserAPIService', () => {
       DefaultCompany: { Id: 3, Name: null },
       AssignedCompanies: [{ Id: 3, CompanyLogo: 'logo.png' }],
     });
-    // The stored user is no answer of the server.
+    // The stored user is passed here, and must not be taken for the server's answer.
     await userAPIService.updateCurrentUser(await userService.get());
     expect(api.get).toHaveBeenCalledWith('companies/0/currentUser/?module=CM&appVersion=9.1.0');
     expect(languages).toEqual(['fr_FR']);

@@ -28,14 +28,14 @@ export class UserAPIService {
   }
 
   /**
-   * Takes what the server says about the user into the stored record; asks for it when it isn't handed in. Callers may
-   * hand in the stored user before it, which plays no part.
+   * Updates the stored user with the server's record, which is requested if it isn't passed. The stored user, which
+   * callers may pass first, plays no part.
    */
   async updateCurrentUser(_user?: User | null, server?: ServerRecord): Promise<StandardResponse> {
     const languageBefore = (await this.userService.get())?.preferredLanguage;
     const user = this.userFromServer(server ?? (await this.getCurrentUser()));
     const stored = await this.userService.get();
-    // A choice that the server hadn't heard of when it answered is newer than the language that it names.
+    // The user may have chosen a language that the server didn't know yet when it answered. His choice then stays.
     if (stored && [languageBefore, stored.prevPreferredLanguage].some(other => other !== stored.preferredLanguage)) {
       delete user.preferredLanguage;
       delete user.prevPreferredLanguage;
@@ -101,7 +101,7 @@ export class UserAPIService {
       );
       if (status !== 204) return false;
     } catch {
-      // It is sent again with the next refresh.
+      // The language is sent again with the next refresh.
       return true;
     }
     if (this.userService.logouts === logouts)

@@ -11,11 +11,11 @@ import { Companies, Company, DefaultModule, ModuleCode, User } from './user';
 /** Who uses this device, for which tenant, and what he has set: one record, which outlives a logout. */
 @Injectable({ providedIn: 'root' })
 export class UserService extends KeptObjectService<User> {
-  /** The app version of the stored user, for those who can't wait for a read. */
+  /** The app version of the stored user, for code that can't wait until the user is read. */
   static appVersion = '';
-  /** The module that messages about projects and cost centres name. */
+  /** The module named in messages about projects and cost centres. */
   static moduleName = '';
-  /** The company of attachments that name none. */
+  /** The company to which attachments belong if they name none. */
   static companyID = 0;
 
   readonly DB_KEY = 'User';
@@ -24,9 +24,12 @@ export class UserService extends KeptObjectService<User> {
   private readonly translate = inject(TranslateService);
 
   isServiceModule = false;
-  /** The next refresh was started by the app, not by the technician. */
+  /** Whether the next refresh was started by the app, not by the technician. */
   isAutomaticBackgroundRequest = false;
-  /** How often a session has ended: what was asked for before is no answer for whoever comes after it. */
+  /**
+   * How many sessions have ended since the app started. An answer to a request of an earlier session must not be used
+   * in the next one.
+   */
   logouts = 0;
 
   createObject(record: ServerRecord): User {
@@ -55,14 +58,17 @@ export class UserService extends KeptObjectService<User> {
     };
   }
 
-  /** Until it is known whose the next tokens are. What waits here may be somebody else's, and must not go out with them. */
+  /**
+   * Ends the session before somebody logs in. Until it is known who that is, nothing that waits here is sent: it may be
+   * somebody else's.
+   */
   async endSession(): Promise<void> {
     this.logouts++;
     await this.lastRefreshDateService.delete();
     await this.update({ employeeId: 0 });
   }
 
-  /** At a logout: what is personal goes, what the next login on this device reuses stays. */
+  /** Called at a logout. Deletes what is personal, and keeps what the next login on this device needs. */
   clearData(): Promise<void> {
     this.logouts++;
     return this.change(({ preferredLanguage }) => ({
@@ -99,7 +105,7 @@ export class UserService extends KeptObjectService<User> {
     return { defaultCompany, assignedCompanies };
   }
 
-  /** The default company without an id. */
+  /** The company with this id. Without an id, the default company. */
   async getCompany(companyId?: number | null): Promise<Partial<Company> | undefined> {
     const { defaultCompany, assignedCompanies } = await this.getCompanies();
     if (!companyId || companyId === defaultCompany.id) return defaultCompany;
@@ -198,7 +204,7 @@ export class UserService extends KeptObjectService<User> {
     return buildIdentifier && buildIdentifier + this.getDomain(user);
   }
 
-  /** The `dataOwner` that an employee of a tenant is. */
+  /** The value of `dataOwner` for an employee of a tenant. */
   getDataOwner(employeeId: number, tenant: string): string {
     return `${employeeId}@${tenant.toLowerCase()}`;
   }
@@ -211,7 +217,7 @@ export class UserService extends KeptObjectService<User> {
     return defaultCompany.multiCompanyLabel || defaultCompany.name || '';
   }
 
-  /** The code for a request: Service asks under its own, whatever module the data belongs to. */
+  /** The module that a request names. In Service it is always Service, whatever module the data belongs to. */
   async getCurrentModule<Code extends string>(code: Code): Promise<Code | 'SE'> {
     const user = await this.get();
     return user?.currentModule === 'SE' || (!user?.currentModule && user?.isDefaultService) ? 'SE' : code;
@@ -234,12 +240,12 @@ export class UserService extends KeptObjectService<User> {
     return user?.isDefaultStock ? 'defaultStock' : '';
   }
 
-  /** Mostly it is the one that was open last. */
+  /** Stores the module that is open. Nothing is written if it is the stored one already, as it mostly is. */
   setCurrentModule(currentModule: ModuleCode): Promise<void> {
     return this.change(stored => (stored.currentModule === currentModule ? undefined : { currentModule }));
   }
 
-  /** The module opens even where that can't be written, as on a full phone. */
+  /** Notes which module is opened. If that can't be stored, as on a full phone, the module opens all the same. */
   async enterModule(currentModule: ModuleCode): Promise<void> {
     try {
       await this.setCurrentModule(currentModule);
@@ -261,7 +267,7 @@ export class UserService extends KeptObjectService<User> {
     UserService.companyID = companyId;
   }
 
-  /** 1 when the dotted version `actual` is at least `required`, else -1. A part that `actual` lacks decides nothing. */
+  /** 1 if the dotted version `actual` is at least `required`, else -1. Parts that `actual` lacks are not compared. */
   compareVersion(required: string, actual: string | undefined): 1 | -1 {
     if (!actual) return -1;
     const actualParts = actual.split('.').map(part => parseInt(part, 10));
@@ -293,7 +299,7 @@ export class UserService extends KeptObjectService<User> {
     }
   }
 
-  /** The typed password stays with the login page. */
+  /** Stores the user without the typed password, which only the login page has. */
   protected override async write(user: User): Promise<void> {
     const { loginDetails } = user;
     try {

@@ -1,4 +1,7 @@
-/** The domain that `defaultDomain` or, when that is empty, `userDefinedDomain` names follows the build identifier. */
+/**
+ * What a login needs. The tenant's host name is `buildIdentifier` followed by `defaultDomain`, or by
+ * `userDefinedDomain` if `defaultDomain` is empty.
+ */
 export interface LoginDetails {
   defaultDomain: string;
   login: { userDefinedDomain: string; username: string; password: string; buildIdentifier: string };
@@ -22,7 +25,7 @@ export interface Company {
   companyLogo: string;
 }
 
-/** Empty while nobody is logged in. */
+/** The user's companies. Empty while nobody is logged in. */
 export interface Companies {
   defaultCompany: Partial<Company>;
   assignedCompanies: Company[];
@@ -83,9 +86,15 @@ export interface User extends Companies {
   defaultMapSettings?: { defaultMapApp: number; isAlways: boolean };
   isTime24?: boolean;
   lastRefreshDate?: string;
-  /** Where the server sends the data owner's notifications. While it is empty, those that arrive are somebody else's. */
+  /**
+   * The token to which the server sends the data owner's notifications. While it is empty, notifications that arrive
+   * are somebody else's.
+   */
   deviceToken?: string;
-  /** The first notification tapped in a run: Android repeats the tap that started the app whenever it restores the app. */
+  /**
+   * The id of the notification that was tapped first after the last start of the app. When Android restores the app, it
+   * repeats that tap, which must not count again.
+   */
   firstTap?: string | number;
   filtersApplied?: boolean;
   projectFilters?: object;

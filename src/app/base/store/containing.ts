@@ -1,8 +1,11 @@
 import { Condition } from './table-types';
 
-/** Records with the text anywhere in one of the columns, whatever the case of its letters. Nothing in it is a wildcard. */
+/**
+ * The condition that one of the columns contains the text. Upper and lower case count as the same, and the text has no
+ * wildcards.
+ */
 export const containing = (columns: string[], text: string): Condition => ({
-  // LIKE takes only the letters of English for the same in either case.
+  // Not by LIKE, which ignores the case of English letters only.
   where: columns.map(column => `${column} GLOB ?`).join(' OR '),
   value: columns.map(() => `*${Array.from(text, inEitherCase).join('')}*`),
   test: record => columns.some(column => String(record[column]).toLowerCase().includes(text.toLowerCase())),

@@ -1,10 +1,10 @@
 /**
- * A deep copy, models within it included. The constructor of a model rebuilds stored records: it shares plain lists and
- * resets what is never stored.
+ * A deep copy, which also copies the models in it. A model's constructor is no way to copy it, because it is made for
+ * stored records: the copy would share plain lists with the original, and lose fields that are never stored.
  */
 export function copyOf<T>(original: T, copies = new Map<unknown, unknown>()): T {
   if (typeof original !== 'object' || !original) return original;
-  // What is in two lists is one object in the copy, too.
+  // An object that occurs twice in the original is one object in the copy, too.
   if (copies.has(original)) return copies.get(original) as T;
   const copy = Array.isArray(original) ? [] : Object.create(Object.getPrototypeOf(original));
   copies.set(original, copy);

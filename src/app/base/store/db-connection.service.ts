@@ -4,7 +4,7 @@ import { CapacitorSQLite, SQLiteConnection, SQLiteDBConnection } from '@capacito
 import { Observable, ReplaySubject, finalize, firstValueFrom } from 'rxjs';
 import { native$ } from '../device/native';
 
-/** The plugin's connections. */
+/** The connections of the SQLite plugin. */
 export const SQLITE = new InjectionToken('SQLite', { factory: () => new SQLiteConnection(CapacitorSQLite) });
 
 /** The app's one database and the one connection to it. A plain browser has none. */
@@ -13,7 +13,7 @@ export class DBConnectionService {
   readonly DB_NAME = 'MobileDB';
   readonly isNative: boolean = Capacitor.isNativePlatform();
   readonly sqliteConnection = inject(SQLITE);
-  /** Empty until the connection is open. */
+  /** The connection, once it is open. */
   dbRef?: SQLiteDBConnection;
   private readonly attempted = new ReplaySubject<void>(1);
 
@@ -42,7 +42,7 @@ export class DBConnectionService {
     }).pipe(finalize(() => this.attempted.next()));
   }
 
-  /** The first page and its guard ask for the user while the app still opens the database. */
+  /** Waits until the app has tried to open the database. The first page and its guard ask for the user before that. */
   async whenAttempted(): Promise<void> {
     if (!this.dbRef) await firstValueFrom(this.attempted);
   }

@@ -2,12 +2,15 @@ import { fromServer } from './from-server';
 import { ServerRecord } from './server-record';
 import { ModelClass } from './table-types';
 
-/** The key of a server record, with points into nested records, or a function where one key is not enough. */
+/**
+ * Where a server record has the value of a field: its key, such as `Item.Price` for a nested record, or a function that
+ * reads it.
+ */
 type Source = string | ((record: ServerRecord) => unknown);
 
 /** A field of a model: where its value comes from, and what it holds when the server sends none. */
 export class Field<T, Getter extends string = '', Setter extends string = Getter> {
-  /** Only the compiler knows it. */
+  /** The type of the field's value. It exists for the compiler only. */
   declare readonly type: T;
   readonly read: (record: ServerRecord) => unknown;
 
@@ -16,7 +19,7 @@ export class Field<T, Getter extends string = '', Setter extends string = Getter
     readonly initial: () => T,
     /** Turns what the server sent, or a setter was given, into what the field holds. */
     readonly convert: (value: unknown) => T = value => value as T,
-    /** Rebuilds what a stored record holds. */
+    /** Rebuilds the field's value from that of a stored record. */
     readonly restore?: (stored: unknown) => T,
     readonly getter = '' as Getter,
     readonly setter = getter as string as Setter,
@@ -31,7 +34,7 @@ export class Field<T, Getter extends string = '', Setter extends string = Getter
     return new Field(this.source, this.initial, this.convert, this.restore, getter, setter);
   }
 
-  /** For what no stored record brings back: it starts anew with every object. */
+  /** Lets the field start with its initial value in every object, whatever a stored record holds. */
   notRestored(): Field<T, Getter, Setter> {
     return new Field(this.source, this.initial, this.convert, this.initial, this.getter, this.setter);
   }
@@ -42,7 +45,7 @@ const reader = ([first, ...path]: string[]) =>
     ? (record: ServerRecord) => path.reduce((value, key) => value?.[key], record[first])
     : (record: ServerRecord) => record[first];
 
-/** No two objects share a list or a record. */
+/** Makes the initial value of a field. Every object gets its own list or record, so that no two share one. */
 const makerOf = <T>(initial: T | (() => T)): (() => T) => {
   if (typeof initial === 'function') return initial as () => T;
   if (Array.isArray(initial)) return () => [...initial] as T;
@@ -76,7 +79,7 @@ const FLAGS = new Map<unknown, boolean>([
   ['0', false],
 ]);
 
-/** The server says some flags by a number, or by a text that holds it. */
+/** The server sends some flags as a number, or as a text such as "1". */
 export const flagOf = (value: unknown): boolean | null => FLAGS.get(value) ?? (value as boolean | null);
 
 export function flag(source: Source, initial?: boolean): Field<boolean>;
@@ -85,23 +88,28 @@ export function flag(source: Source, initial: boolean | null = false): Field<boo
   return new Field(source, () => initial, flagOf);
 }
 
-/** A setting that is off at 0, for which the server also says false, null or a text. */
+/** A setting that is a number, and off at 0. The server may also send false, null or a text. */
 export const setting = <Missing = never>(source: Source, initial: number | Missing): Field<number | Missing> => {
   const numberOf = (value: unknown) => (value === initial ? initial : Number(value) || 0);
   return new Field(source, () => initial, numberOf, numberOf);
 };
 
-/** A list as the server sends it; null is none. */
+/** A list as the server sends it. Null counts as an empty list. */
 export const list = <T>(source: Source): Field<T[]> => {
   const orNone = (values: unknown) => (values as T[] | null) ?? [];
   return new Field<T[]>(source, () => [], orNone, orNone);
 };
 
-/** What the function makes of the server's value, or of none, and of every value that is set. */
+/**
+ * A field whose value always goes through the function: the server's value, a missing one, and every value that is set.
+ */
 export const converted = <T>(source: Source, convert: (value: ServerRecord[string]) => T): Field<T> =>
   new Field(source, () => convert(undefined), convert);
 
-/** A field of this device alone. With a value, or a function that makes one, every mapping sets it anew. */
+/**
+ * A field that the server doesn't know. If it has an initial value, the field gets it again whenever a server record is
+ * read.
+ */
 export function local<T>(): Field<T | undefined>;
 export function local<T>(initial: T | (() => T)): Field<T>;
 export function local<T>(initial?: T | (() => T)): Field<T | undefined> {
@@ -116,7 +124,10 @@ const mapped = <T>(model: ModelClass<T>, value: unknown): T => {
   return value ? fromServer(model, value) : new model();
 };
 
-/** A nested model; with null as its default there may be none, which the server may also say by an empty record. */
+/**
+ * A nested model. If its initial value is null, there may be none. An empty record from the server then counts as none,
+ * too.
+ */
 export function modelOf<T>(source: Source, model: ModelClass<T>): Field<T>;
 export function modelOf<T>(source: Source, model: ModelClass<T>, initial: null): Field<T | null>;
 export function modelOf<T>(source: Source, model: ModelClass<T>, initial?: null): Field<T | null> {

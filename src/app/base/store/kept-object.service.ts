@@ -17,7 +17,7 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
     return this.getKept();
   }
 
-  /** `get` without what a table adds to it. */
+  /** The stored object, without what a subclass adds to `get`. */
   protected async getKept(): Promise<T | null> {
     this.kept ??= this.read();
     try {
@@ -39,7 +39,7 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
     this.kept = undefined;
   }
 
-  /** `update` with fields that depend on what is stored. Without any, nothing is written. */
+  /** Like `update`, but the new fields can depend on the stored object. If there are none, nothing is written. */
   protected async change(getFields: (stored: T) => Partial<T> | undefined): Promise<void> {
     await this.inTurn(async () => {
       const stored = (await this.getKept()) ?? this.create();
@@ -48,7 +48,7 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
     });
   }
 
-  /** For accessors that do without the object: a failed read is logged and counts as none. */
+  /** The stored object. If it can't be read, that is logged and the object counts as missing. */
   protected async getIfReadable(): Promise<T | null> {
     try {
       return await this.get();

@@ -2,8 +2,8 @@ import { Injectable } from '@angular/core';
 import { createStore, delMany, get, getMany, keys, setMany } from 'idb-keyval';
 
 /**
- * The storage of a plain browser. Each entry is a whole table, which takes long to read, so what was read or written stays
- * in memory for as long as no other tab writes the entry. Nobody may change it there.
+ * The storage of a plain browser. Each entry is a whole table, which takes long to read. An entry that was read or
+ * written therefore stays in memory until another tab writes it. Callers must not change the value that they get.
  */
 @Injectable({ providedIn: 'root' })
 export class KeyValueStorageService {
@@ -40,5 +40,5 @@ export class KeyValueStorageService {
   }
 }
 
-/** The key of what tells one state of an entry from the next, in all tabs. */
+/** The key for the version of an entry. By the version, a tab notices that another one has written the entry. */
 const versionOf = (key: string): IDBValidKey => [key, 'version'];

@@ -6,7 +6,7 @@ import { IS_DRAFT } from './sql-lite-db.service';
 import { Row } from './table-types';
 import type { TableService } from './table.service';
 
-/** The local store as a whole. */
+/** All tables of this device: empties them, and tells whether they hold anything. */
 @Injectable({ providedIn: 'root' })
 export class LocalStoreService {
   /** The table services in use; each adds itself. */
@@ -19,12 +19,12 @@ export class LocalStoreService {
     return this.clearWhere(key => !except.includes(key), keepsDrafts);
   }
 
-  /** Empties the named tables, but for drafts. */
+  /** Empties the named tables, except for their drafts. */
   clearOnly(names: readonly string[]): Promise<void> {
     return this.clearWhere(key => names.includes(key), true);
   }
 
-  /** Whether one of the named tables holds anything, or any table a draft. */
+  /** Whether one of the named tables holds anything, or any other table holds a draft. */
   async holds(names: readonly string[]): Promise<boolean> {
     if (!this.connection.isNative) {
       for (const name of await this.storage.keys()) {
@@ -45,7 +45,8 @@ export class LocalStoreService {
   private async clearWhere(isCleared: (key: string) => boolean, keepsDrafts: boolean): Promise<void> {
     const clearStore = () =>
       this.connection.isNative ? this.clearTables(isCleared, keepsDrafts) : this.clearEntries(isCleared, keepsDrafts);
-    // In the turn of every table: what is still being written, or starts meanwhile, would otherwise bring things back.
+    // Waits until none of these tables is being written, and lets no write begin before the end. Otherwise a write
+    // could bring records back.
     const tables = [...this.tables].filter(({ DB_KEY }) => isCleared(DB_KEY));
     await tables.reduce((clear, table) => () => table.inTurn(clear), clearStore)();
   }
@@ -72,7 +73,7 @@ export class LocalStoreService {
       }));
     if (set.length) await db.executeSet(set);
   }
-  /** Those of the database file, whether or not a table service was ever used in this run. */
+  /** All tables of the database file, including those whose services haven't been used since the app started. */
   private async getStoredTables(db: SQLiteDBConnection): Promise<{ name: string; mayHoldDrafts: number }[]> {
     const { values = [] } = await db.query(
       `SELECT name, EXISTS (SELECT 1 FROM pragma_table_info(tables.name) WHERE name = 'draft') AS mayHoldDrafts

@@ -64,7 +64,7 @@ describe('a model', () => {
     expect(lines[0].total).toBe(20);
   });
 
-  it('may begin with all that another one has', () => {
+  it('may extend another model', () => {
     const line = fromServer(LabourLine, { Id: 3, Item: { Price: 5 }, Fees: [1, 1], RateId: '12' });
     expect(line).toMatchObject({ tarVEXId: 3, rateId: 12, total: 0 });
     line.setQty(2);
@@ -107,7 +107,7 @@ describe('server records as plain data', () => {
     });
   });
 
-  it('get other keys where they hold them', () => {
+  it('get new names for the keys that they have', () => {
     const data = { id: 1, name: 'Gold' };
     expect(new BaseModel().renameInterfaceKey(data, { id: 'tarVEXId', price: 'cost' })).toBe(data);
     expect(data).toEqual({ tarVEXId: 1, name: 'Gold' });

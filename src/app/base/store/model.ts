@@ -11,7 +11,7 @@ type Fields = Record<string, AnyField>;
 
 type NameOf<Accessor extends string, Key extends string> = Accessor extends '' ? Capitalize<Key> : Accessor;
 
-/** The fields of a model with their accessors, but for those that its class writes itself. */
+/** The fields of a model with their accessors, except for those that its class writes itself. */
 type ModelOf<F extends Fields, Own extends string> = BaseModel & { [Key in keyof F]: F[Key]['type'] } & {
   [Key in keyof F & string as Exclude<`get${NameOf<F[Key]['getter'], Key>}`, Own>]: () => F[Key]['type'];
 } & {
@@ -21,16 +21,18 @@ type ModelOf<F extends Fields, Own extends string> = BaseModel & { [Key in keyof
 type Constructor<T> = new (stored?: ServerRecord) => T;
 
 /**
- * The base class of a model, made from the table of its fields. The accessors that the class writes itself are named
- * after the table. Declare no fields in the class: one without a value wipes what the constructor copied, and one with a
- * value stays unset when a server record is mapped.
+ * The base class of a model, made from the table of its fields. If the class writes an accessor itself, the accessor's
+ * name follows the table as another argument.
+ *
+ * Declare no fields in the class: one without a value wipes what the constructor copied, and one with a value stays
+ * unset when a server record is mapped.
  */
 export const model = <F extends Fields, Own extends string = never>(
   fields: F,
   ...own: Own[]
 ): Constructor<ModelOf<F, Own>> => extended(BaseModel, fields, ...own);
 
-/** The same for a model that begins with all that another one has. */
+/** The base class of a model that has all the fields of another one, and some more. */
 export function extended<Base extends BaseModel, F extends Fields, Own extends string = never>(
   base: Constructor<Base>,
   fields: F,
@@ -45,12 +47,12 @@ export function extended<Base extends BaseModel, F extends Fields, Own extends s
   const restored = table.flatMap(({ name, field: { restore } }) => (restore ? { name, restore } : []));
 
   function map(object: ServerRecord, record: ServerRecord): void {
-    // The setters that a class writes itself may use any field, also while the object is being made.
+    // A setter that the class writes itself may use any field, so all fields need a value before the first setter runs.
     if (own.length) for (const { name, field } of table) if (!(name in object)) object[name] = field.initial();
     for (const { field, setter } of table) {
       const value = field.source && field.read(record);
       const result = value === undefined ? field.initial() : field.convert(value);
-      // A field of this device without a default keeps what it holds.
+      // A field that the server doesn't know, and that has no initial value, keeps what it holds.
       if (field.source || result !== undefined) object[setter](result);
     }
   }

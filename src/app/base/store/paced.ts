@@ -1,4 +1,7 @@
-/** In milliseconds: a screen that stands still for much longer is noticed. */
+/**
+ * How long the work goes on without a pause, in milliseconds. The user notices if the screen stands still for much
+ * longer.
+ */
 const LONGEST_WORK = 30;
 
 /** Goes through a long list with pauses, in which the screen moves and answers. */

@@ -2,19 +2,19 @@ import { environment } from '../../../environments/environment';
 import { ServerRecord } from './server-record';
 import { QueryOptions, Value } from './table-types';
 
-/** Orders by fields of the records that have no column. */
+/** The text for `orderBy` that sorts by fields of the records which have no column. */
 export const fieldOrder = (...fields: string[]): string =>
   fields.map(field => `json_extract(record, '$.${field}')`).join();
 
-/** How a query sees what it goes through: the values of its columns and its whole record. */
+/** How a query in memory reads an item: by the values of its columns, and by its whole record. */
 export interface Reader<Item> {
   value(item: Item, column: string): Value;
-  /** What the options compare a column with. */
+  /** The value in the query options, converted so that it can be compared with the column's. */
   expected(column: string, value: Value): Value;
   record(item: Item): ServerRecord;
 }
 
-/** The query options as SQLite understands them, for a list in memory. */
+/** Searches a list in memory, with the same result as SQLite gives for a table. */
 export function queryInMemory<Item extends object>(items: Item[], options: QueryOptions, reader: Reader<Item>): Item[] {
   const { RowNum, ...filters } = options.filters ?? {};
   let found = items.filter(matching(options.addRowNumColumn ? { ...options, filters } : options, reader));
@@ -42,8 +42,8 @@ export function matching<Item>(options: QueryOptions, reader: Reader<Item>): (it
 }
 
 /**
- * By terms like "companyId, name DESC", or `fieldOrder` where there is no such column. Of a term that calculates, the first
- * name counts, and its text for nothing.
+ * Sorts by terms such as "companyId, name DESC", or by `fieldOrder` for fields without a column. If a term contains a
+ * calculation, its first column counts, and a text in it stands for a missing value.
  */
 function ordered<Item>(items: Item[], terms: string, reader: Reader<Item>): Item[] {
   const order = terms.split(/,(?![^(]*\))/).map(term => ({
@@ -65,7 +65,7 @@ function ordered<Item>(items: Item[], terms: string, reader: Reader<Item>): Item
   });
 }
 
-/** SQLite's order: nothing, numbers, texts. */
+/** Compares two values in SQLite's order: first missing values, then numbers, then texts. */
 function compare(a: Value, b: Value): number {
   const rank = (value: Value) => (value === null ? 0 : typeof value === 'number' ? 1 : 2);
   if (rank(a) !== rank(b)) return rank(a) - rank(b);

@@ -10,10 +10,12 @@ interface Statement {
   values: Value[];
 }
 
-/** Drafts in SQL. A table that could not be upgraded yet may hold true as a text. */
+/** The SQL condition for drafts. A table that could not be upgraded yet may hold true as a text. */
 export const IS_DRAFT = `draft IN (1, 'true')`;
 
-/** Characters after which a block of rows ends: while the bridge takes it, the screen stands still. */
+/**
+ * After how many characters a block of rows ends. The screen stands still while a block is handed to the native side.
+ */
 const BLOCK_LENGTH = 200_000;
 
 /** The most values that one statement may bind. */
@@ -30,7 +32,7 @@ export class SqlLiteDbService implements TableStore {
     private readonly blockSize: number,
     private readonly connection: DBConnectionService,
     private readonly logService: LogService,
-    /** Of all table services in use, for statements join them. */
+    /** Gives the tables of all services in use, because a statement may join them. */
     private readonly tables: () => SqlLiteDbService[],
   ) {}
 
@@ -43,7 +45,9 @@ export class SqlLiteDbService implements TableStore {
     return this.read(`${statement}${order ? ` ORDER BY ${order}` : ''}${page}`, values);
   }
 
-  /** Numbered rows are counted as they are; any other statement of the caller counts by itself. */
+  /**
+   * Counts the rows that match. A statement of the caller has to do the counting itself, unless its rows are numbered.
+   */
   async count(options: QueryOptions): Promise<number> {
     const { statement, values } = this.query(options, options.addRowNumColumn ? '*' : 'COUNT(*)');
     const counting = options.addRowNumColumn ? `SELECT COUNT(*) FROM (${statement})` : statement;
@@ -52,8 +56,8 @@ export class SqlLiteDbService implements TableStore {
   }
 
   /**
-   * The rows come in blocks, for the bridge to the plugin must not carry them all at once. They wait in a temporary
-   * table, and one transaction with the last block makes the whole change.
+   * Hands over the rows in blocks, because the screen would stand still if the native side got them all at once. The
+   * rows wait in a temporary table. Together with the last block, one transaction then makes the whole change.
    */
   async write({ insteadOfAll, removals = [], rewrites = [], inserts = [] }: Changes): Promise<void> {
     const waiting = `temp.${quoted(`${this.key} (waiting)`)}`;
@@ -63,11 +67,11 @@ export class SqlLiteDbService implements TableStore {
     if (removals.length) change.push(this.removal({ findIn: { id: removals } }));
     let rows: Row[] = [];
     for (const { rows: changed, keys } of rewrites) {
-      // Of several rows with the same keys SQLite would take any: the last one is meant.
+      // If several rows have the same keys, SQLite would take any of them. The last one is meant.
       const latest = new Map(changed.map(row => [JSON.stringify(keys.map(key => row[key])), row]));
       const first = rows.length + 1;
       rows = [...rows, ...latest.values()];
-      // For a single row SQLite then makes no index of its own.
+      // With "=" for a single row, SQLite doesn't make an index of its own first.
       const those = latest.size === 1 ? `= ${first}` : `BETWEEN ${first} AND ${rows.length}`;
       const matches = keys.map(key => ` AND ${this.table}.${key} = new.${key}`).join('');
       change.push(sql(`UPDATE ${this.table} SET ${changes} FROM ${waiting} AS new WHERE new.rowid ${those}${matches}`));
@@ -126,7 +130,10 @@ export class SqlLiteDbService implements TableStore {
     return { statement: `DELETE FROM ${this.table}${where && ` WHERE ${where}`}`, values };
   }
 
-  /** The caller's statement, or one of this table, with its conditions; numbered rows in a statement around it. */
+  /**
+   * The caller's statement, or a query of this table, with the conditions of the options. Numbered rows need another
+   * statement around it.
+   */
   private query(options: QueryOptions, columns: string): Statement {
     const { addRowNumColumn, sortBy, groupBy = '', hasWhereCondition } = options;
     const { RowNum, ...filters } = options.filters ?? {};
@@ -146,7 +153,7 @@ export class SqlLiteDbService implements TableStore {
         value: [this.layout.toValue(column, value)],
       })),
       ...whereClauseCond.map(({ where, value }) => ({ where: `(${where})`, value })),
-      // One bound text, however long the list is.
+      // The list is handed over as one text, because the number of values in a statement is limited.
       ...Object.entries(findIn).map(([column, values]) => ({
         where: `${column} IN (SELECT value FROM json_each(?))`,
         value: [JSON.stringify([values].flat().map(value => this.layout.toValue(column, value)))],
@@ -172,7 +179,7 @@ export class SqlLiteDbService implements TableStore {
     return this.layout.structure.map(({ colName, type }) => `${colName} ${type}`).join();
   }
 
-  /** Up to `blockSize` rows, and fewer where they are large, as those with photos. */
+  /** Blocks of `blockSize` rows, or of fewer if the rows are large, such as those with photos. */
   private blocksOf(rows: Row[]): Row[][] {
     const blocks: Row[][] = [];
     let size = Infinity;
@@ -187,7 +194,7 @@ export class SqlLiteDbService implements TableStore {
     return blocks;
   }
 
-  /** Many rows a statement: the plugin prepares every statement anew. */
+  /** Statements that insert many rows each, because the plugin has to prepare every single statement. */
   private inserts(rows: Row[], table: string): Statement[] {
     const { columns } = this.layout;
     const size = Math.floor(MAX_VALUES / columns.length);
@@ -220,14 +227,14 @@ export class SqlLiteDbService implements TableStore {
       return await work(this.db());
     } catch (error) {
       const message = messageOf(error);
-      // A statement may lack several tables, but none of them twice.
+      // Several tables may be missing, one after another. If the same one is reported again, it can't be mended.
       if (message !== mended && (await this.mend(message))) return this.attempt(statement, work, message);
       this.logService.err(`${this.key}: ${statement.slice(0, 300)}`, message.slice(0, 300));
       throw error;
     }
   }
 
-  /** Makes a missing table or adds missing columns, also of a table that is joined. Nothing else can be cured here. */
+  /** Makes a missing table or adds missing columns, also for a table that is joined. False if nothing could be done. */
   private async mend(message: string): Promise<boolean> {
     const missingTable = /no such table: (?:main\.)?(.+?)(?= \(code|: , while|$)/m.exec(message)?.[1];
     const [, ...columns] = /no such column: (?:\S+\.)?(\w+)|has no column named (\w+)/.exec(message) ?? [];
@@ -239,7 +246,10 @@ export class SqlLiteDbService implements TableStore {
     return tables.length > 0;
   }
 
-  /** Statements that run at the same time find the same things missing. */
+  /**
+   * Makes the table or adds its missing columns. Statements that run at the same time share this work, because they all
+   * lack the same.
+   */
   private bringUpToDate(): Promise<void> {
     return (this.upToDate ??= this.createOrExtend().finally(() => (this.upToDate = undefined)));
   }
@@ -255,11 +265,11 @@ export class SqlLiteDbService implements TableStore {
     return values.map(({ name }) => name);
   }
 
-  /** Moves the rows into a table with the current columns. None of them leaves the database. */
+  /** Moves the rows into a table with the current columns, without reading them into the app. */
   private async rebuild(stored: string[]): Promise<void> {
     const rebuilt = quoted(`${this.key} (rebuilt)`);
     const values = this.layout.columns.map(column => this.rebuiltValue(column, stored));
-    // Not by `execute`, which would mend what is being mended here.
+    // Not by `execute`: after a failure that would try to mend the table, which is under way here.
     await this.db().executeSet([
       sql(`DROP TABLE IF EXISTS ${rebuilt}`),
       sql(`CREATE TABLE ${rebuilt} (${this.definitions()})`),
@@ -271,8 +281,9 @@ export class SqlLiteDbService implements TableStore {
   }
 
   /**
-   * A copy of the record's field. Where the column holds something else it was changed alone, and nothing but the column
-   * knows. Older versions may have written true and false as texts.
+   * The SQL for the value that a column gets in the rebuilt table: a copy of the record's field. If the column held
+   * something else, the column was changed without the record, and keeps its value. Older versions may have written
+   * true and false as texts.
    */
   private rebuiltValue(column: string, stored: string[]): string {
     const isStored = stored.includes(column);

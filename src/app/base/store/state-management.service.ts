@@ -17,12 +17,12 @@ export class StateManagementService extends SingleObjectTableService<SavedPageSt
     return record as SavedPageState;
   }
 
-  /** `store` for a page that goes on where that fails. */
+  /** Stores the state. If that fails, it is only logged, and the page goes on. */
   async keep(state: SavedPageState): Promise<void> {
     await this.store(state).catch(error => this.logService.err('The last page was not kept', error));
   }
 
-  /** The next start opens the user's own module again. */
+  /** Deletes the state, so that the next start opens the user's own module again. */
   async forget(): Promise<void> {
     await this.delete().catch(error => this.logService.err('The last page was not forgotten', error));
   }

@@ -29,7 +29,7 @@ export class StorageDbService implements TableStore {
     let rows = insteadOfAll ? [] : (await this.rows()).filter(({ id }) => !removals.includes(id as string));
     for (const { rows: changed, keys } of rewrites) {
       const keyOf = (row: Row) => JSON.stringify(keys.map(key => row[key]));
-      // Nothing equals a missing key.
+      // A row that lacks a key matches no other row, as in SQL.
       const known = changed.filter(row => keys.every(key => row[key] !== null));
       const changes = new Map(known.map(row => [keyOf(row), row]));
       rows = rows.map(row => this.rewritten(row, changes.get(keyOf(row)) ?? row));

@@ -29,7 +29,10 @@ export class TableLayout {
     );
   }
 
-  /** A field as its column holds it: SQLite's own conversions done here, so that both variants compare the same values. */
+  /**
+   * The value of a field as its column holds it. It is converted here as SQLite would do it, so that both storage
+   * variants compare the same values.
+   */
   toValue(column: string, field: unknown): Value {
     if (field === undefined) return null;
     if (typeof field === 'object') return JSON.stringify(field);
@@ -39,7 +42,7 @@ export class TableLayout {
     return type && typeof value === 'string' && NUMBER.test(value) ? Number(value) : value;
   }
 
-  /** The field that a column holds a copy of, as far as the column can tell. */
+  /** The value of the field, read from its column. Null is stored there as the text "null". */
   toField(value: Value): Value {
     return value === 'null' ? null : value;
   }
@@ -49,7 +52,7 @@ export class TableLayout {
     return !!this.toField(row['tarVEXId']);
   }
 
-  /** The record of a row; nothing for a row that never got one. */
+  /** The record of a row. Undefined if the row never got one. */
   toRecord(row: Row, extraColumns: string[] = []): ServerRecord | undefined {
     if (!this.types.has('record')) return { ...row };
     const record: ServerRecord | null = JSON.parse((row['record'] as string | null) ?? 'null');
@@ -59,7 +62,7 @@ export class TableLayout {
     return record;
   }
 
-  /** The record with the columns that were changed since without it. */
+  /** The record of a row, with the values of columns that were changed later without the record. */
   toCurrentRecord(row: Row): ServerRecord {
     const record = this.toRecord(row) ?? {};
     for (const column of this.columns)

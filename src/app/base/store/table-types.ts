@@ -8,7 +8,10 @@ export interface Column {
   isIndex: boolean;
 }
 
-/** A condition that the app's own code writes in SQL, its outside values bound, and the same test for a browser. */
+/**
+ * A condition in SQL, and the same condition as a function for a plain browser. Values from outside belong in `value`,
+ * never in the text of the SQL.
+ */
 export interface Condition {
   where: string;
   value: Value[];
@@ -18,17 +21,20 @@ export interface Condition {
 export interface QueryOptions<T = never> {
   filters?: Record<string, Value>;
   findIn?: Record<string, Value | Value[]>;
-  /** Joined by AND, each in its own parentheses. */
+  /** Conditions that are joined by AND, each in its own parentheses. */
   whereClauseCond?: Condition[];
-  /** The `sqlStatement` ends with conditions of its own. */
+  /** Whether the `sqlStatement` ends with conditions of its own. */
   hasWhereCondition?: boolean;
   returnFirst?: boolean;
-  /** Fields or functions of the objects; with `addRowNumColumn` the columns that the rows are numbered by. */
+  /**
+   * What the records are sorted by: fields, or functions of a record. With `addRowNumColumn`, the columns by which the
+   * rows are numbered.
+   */
   sortBy?: (string | ((record: T) => unknown))[];
-  /** Columns, each with DESC where it falls: "companyId, name DESC". */
+  /** Columns, with DESC for those in descending order: "companyId, name DESC". */
   orderBy?: string;
   limit?: number;
-  /** Without a `limit` it starts a page. */
+  /** How many rows are skipped. Without a `limit`, one page of the usual length follows. */
   offSet?: number;
   addRowNumColumn?: boolean;
   sqlStatement?: string;
@@ -50,13 +56,15 @@ export interface Rewrites {
 
 export interface Changes {
   insteadOfAll?: boolean;
-  /** Local ids. */
+  /** The local ids of the rows that are deleted. */
   removals?: string[];
   rewrites?: Rewrites[];
   inserts?: Row[];
 }
 
-/** What a storage variant does for a table service: it keeps rows. Every write is done whole or not at all. */
+/**
+ * Keeps the rows of a table service, in SQLite or in a browser's storage. Every write is done completely or not at all.
+ */
 export interface TableStore {
   select(options: QueryOptions, columns?: string[]): Promise<Row[]>;
   count(options: QueryOptions): Promise<number>;
@@ -64,8 +72,11 @@ export interface TableStore {
   set(changes: Row, options: QueryOptions): Promise<void>;
   remove(options: QueryOptions): Promise<void>;
   drop(): Promise<void>;
-  /** Gives what an older app version stored the current columns. */
+  /** Adapts a table that an older app version has stored to the current columns. */
   migrate(): Promise<void>;
-  /** The rows that a statement of the calling code yields; nothing where there is no SQL. */
+  /**
+   * Runs a statement of the caller, and gives the rows that a query finds. Undefined in a plain browser, which has no
+   * SQL.
+   */
   run(statement: string, values: Value[]): Promise<Row[] | undefined>;
 }

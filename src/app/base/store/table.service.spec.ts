@@ -160,7 +160,7 @@ describe.each<[string, () => Provider[]]>([
     if (!returnFirst && !limit && !offSet) expect(await jobs.getCount(all)).toBe(expected.length);
   });
 
-  it('answers columns and what it does not hold', async () => {
+  it('gives single columns, and the ids that it does not hold', async () => {
     await jobs.store([...named('abc'), job({ name: 'new' })]);
     expect(await jobs.getTarvexIds()).toEqual([1, 2, 3, null]);
     expect(await jobs.getIds({ filters: { name: 'b' } })).toEqual(['id-b']);
@@ -187,7 +187,7 @@ describe.each<[string, () => Provider[]]>([
     expect((await jobs.get({ filters: { companyId: 9 } })).length).toBe(1);
   });
 
-  it('writes a record as it was when that was asked for', async () => {
+  it('writes a record as it was at the call, not as it was changed since', async () => {
     const edited = job({ id: 'a', name: 'a' });
     const writes = [jobs.store(edited), jobs.updateRecordByUUID(edited), jobs.updateRecordByTarvexId(edited)];
     edited.name = 'cancelled';
@@ -294,7 +294,7 @@ describe.each<[string, () => Provider[]]>([
     expect((await tests.get())[0].assetId).toBe('d');
   });
 
-  it('brings nothing back that is emptied while it is written', async () => {
+  it('gets no record back by a write while it is being emptied', async () => {
     for (let moment = 0; moment < 20; moment++) {
       await jobs.store(named('a'));
       const clearing = TestBed.inject(LocalStoreService).clear([]);
@@ -304,13 +304,13 @@ describe.each<[string, () => Provider[]]>([
     }
   });
 
-  it('may have columns alone', async () => {
+  it('may consist of columns, without whole records', async () => {
     const keys = TestBed.inject(Keys);
     await keys.store([{ id: 'a', timestamp: 5 }], true);
     expect(await keys.getById('a')).toEqual({ id: 'a', timestamp: 5 });
   });
 
-  it('holds one object where that is all it is for', async () => {
+  it('holds one object if its service is made for one', async () => {
     const state = TestBed.inject(StateManagementService);
     expect(await state.get()).toBeNull();
     await state.store({ lastPage: '/a', lastAction: '', navParams: {} });

@@ -28,20 +28,22 @@ export abstract class TableService<T extends object, All = T[]> {
   readonly IS_SINGLE_OBJECT: boolean = false;
   /** Columns that updates never rewrite; reading takes them from the row, not from the record. */
   readonly SKIP_COL_UPDATE: string[] = [];
-  /** What a record of the server is known by: its id, and more where several share it. */
+  /** The columns that identify a record of the server: its id, and others if several records share one id. */
   readonly SERVER_KEYS: string[] = ['tarVEXId'];
   /** The columns of a stored row that `takeOver` reads, besides those that updates never rewrite. */
   protected readonly TAKEN_OVER: string[] = ['id'];
-  /** Which of the records are drafts, for a table that keeps any. */
+  /** The condition for drafts, in a table that keeps any. */
   protected readonly DRAFTS: Condition = { where: IS_DRAFT, value: [], test: ({ draft }) => !!draft };
   isDataLoaded = false;
 
-  /** When records were last written here, by server id: a list that the server was asked for before is older. */
+  /**
+   * When records were last written here, by server id. A list that was requested before that is older than the record.
+   */
   private readonly writtenAt = new Map<Value, number>();
 
   protected readonly logService = inject(LogService);
   private readonly localStore = inject(LocalStoreService);
-  // The translations are loaded by requests, whose tokens are in a table.
+  // Injected lazily: the translations are loaded by a request, and the tokens of requests are in a table themselves.
   private readonly translations = injectLazily(() => TranslateService);
   private lastWrite: Promise<unknown> = Promise.resolve();
   private tableLayout?: TableLayout;
@@ -63,12 +65,12 @@ export abstract class TableService<T extends object, All = T[]> {
     return null;
   }
 
-  /** Called after every write: what is held in memory is read again. */
+  /** Called after every write, so that records which are held in memory are read again. */
   resetCachedData(): void {
     this.isDataLoaded = false;
   }
 
-  /** There is no SQL in a plain browser. */
+  /** Whether this is a plain browser, which has no SQL. */
   get isBrowser(): boolean {
     return !this.localStore.connection.isNative;
   }
@@ -109,7 +111,10 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.getValues('id', options) as Promise<string[]>;
   }
 
-  /** A column of what a statement of the calling code yields; in a browser that column of the whole table. */
+  /**
+   * One column of the rows that a statement gives. In a plain browser, which can't run it, that column of the whole
+   * table.
+   */
   async getColumn(statement: string, column: string, values: Value[] = []): Promise<Value[]> {
     const rows = await this.dbService.run(statement, values);
     if (rows) return rows.map(row => this.layout.toField(row[column]));
@@ -122,18 +127,18 @@ export abstract class TableService<T extends object, All = T[]> {
     return rows.map(row => this.layout.toField(row[column]));
   }
 
-  /** Of each row some columns alone: whole records of thousands of rows take long to read. */
+  /** Some columns of each row. To read the whole records of thousands of rows would take long. */
   async getColumns(columns: string[], options: QueryOptions<T> = {}): Promise<ServerRecord[]> {
     const rows = await this.dbService.select(options as QueryOptions, columns);
     return rows.map(row => Object.fromEntries(columns.map(column => [column, this.layout.toField(row[column])])));
   }
 
-  /** The rows that a statement of the calling code yields; in a browser all records. */
+  /** The rows that a statement gives. In a plain browser, which can't run it, all records of the table. */
   async getMultipleColumns(statement: string): Promise<ServerRecord[]> {
     return (await this.dbService.run(statement, [])) ?? this.getRecordsBySqlQuery({});
   }
 
-  /** Plain records. A browser has no use for `sqlStatement` and answers from this table alone. */
+  /** The stored records as plain data. A plain browser ignores `sqlStatement` and searches this table alone. */
   async getRecordsBySqlQuery(options: QueryOptions<T>): Promise<ServerRecord[]> {
     const rows = await this.dbService.select(options as QueryOptions);
     return rows.flatMap(row => this.layout.toRecord(row, options.extraOutputParams) ?? []);
@@ -158,13 +163,13 @@ export abstract class TableService<T extends object, All = T[]> {
     return isQuery(statement) ? run() : this.inTurn(run);
   }
 
-  /** In a browser, which can join no tables: what another table holds. */
+  /** The records of another table, for a plain browser, which can't join tables. */
   async getDifferentTable(tableKey: string): Promise<ServerRecord[]> {
     const rows = (await this.localStore.storage.get<Row[]>(tableKey)) ?? [];
     return rows.map(row => (typeof row['record'] === 'string' ? JSON.parse(row['record']) : row));
   }
 
-  /** In a browser: a list in memory, reduced as the options say. */
+  /** Applies query options to a list in memory, for a plain browser. */
   getProcessedData<Item extends ServerRecord>(records: Item[], options: QueryOptions<Item>): Item[] {
     const found = queryInMemory(records, options as QueryOptions, {
       value: (record, column) => this.layout.toValue(column, record[column]),
@@ -183,10 +188,13 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /**
-   * Takes over downloaded records: instead of the stored ones, or with `checkLocalData` beside them. Drafts and records
-   * with unsent messages keep their stored form, and so does what was written here after the server was asked, at
-   * `askedAt`. An empty download changes nothing. Where several downloads fill the table, `part` finds the rows that this
-   * one stands for.
+   * Stores downloaded records. They replace the stored ones, or are merged with them if `checkLocalData` is set. An
+   * empty download changes nothing.
+   *
+   * In a table that keeps drafts (`getIsDraft`), some records stay as they are stored: drafts, records with unsent
+   * messages, and records that were written here after `askedAt`, the moment of the request.
+   *
+   * If several downloads fill the table, `part` selects the rows that this one replaces.
    */
   updateAPIData(
     records: ServerRecord[],
@@ -204,7 +212,7 @@ export abstract class TableService<T extends object, All = T[]> {
     });
   }
 
-  /** Fails with a text for the technician. */
+  /** Writes a download in its turn. If that fails, the error has a text for the technician. */
   protected async storeDownload<R>(write: () => Promise<R>): Promise<R> {
     try {
       return await this.inTurn(write);
@@ -216,7 +224,7 @@ export abstract class TableService<T extends object, All = T[]> {
     }
   }
 
-  /** Takes over downloaded objects in place of the stored records that match, but for drafts. */
+  /** Replaces the stored records that match `part` by downloaded ones, except for drafts. */
   replacePart(objects: T[], part: QueryOptions<T>, askedAt = performance.now()): Promise<void> {
     return this.inTurn(() => this.merge(objects, askedAt, part));
   }
@@ -283,7 +291,10 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.writeInTurn({ rewrites: [{ rows, keys: ['id'] }] });
   }
 
-  /** Reads, changes and writes as one step, so that two who change a record lose nothing. Gives what was changed. */
+  /**
+   * Reads, changes and writes records as one step, so that of two changes at the same time none is lost. Gives the
+   * changed records.
+   */
   changeStored(
     options: QueryOptions<T>,
     change: (record: T) => unknown,
@@ -297,7 +308,10 @@ export abstract class TableService<T extends object, All = T[]> {
     });
   }
 
-  /** For a record that was made here. A download may have brought it before, and then that copy goes. */
+  /**
+   * Stores the server id of a record that was made here. If a download has already brought the same record, that copy
+   * is deleted.
+   */
   setServerId(id: string, tarVEXId: number): Promise<void> {
     return this.inTurn(async () => {
       const [stored] = await this.getRecordsBySqlQuery({ filters: { id } });
@@ -310,7 +324,7 @@ export abstract class TableService<T extends object, All = T[]> {
     });
   }
 
-  /** Adds those that the table lacks, by their server ids. */
+  /** Adds the records whose server ids the table lacks. */
   storeMissing(records: T[]): Promise<void> {
     return this.inTurn(async () => {
       const rows = this.toRows(records);
@@ -319,12 +333,12 @@ export abstract class TableService<T extends object, All = T[]> {
     });
   }
 
-  /** Sets columns alone: the stored records keep their text. */
+  /** Changes columns only. The text of the stored records stays as it is. */
   updateOnCondition(changes: Record<string, Value>, options: QueryOptions<T>): Promise<void> {
     return this.inTurn(() => this.dbService.set(changes, options as QueryOptions));
   }
 
-  /** Without options the whole table goes. */
+  /** Deletes the records that match. Without options, the whole table is deleted. */
   delete(options?: QueryOptions<T>): Promise<void> {
     return options ? this.deleteDBRecord(options) : this.dropDBTable();
   }
@@ -341,12 +355,12 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.inTurn(() => this.dbService.drop());
   }
 
-  /** Gives what an older app version stored the current columns. */
+  /** Adapts a table that an older app version has stored to the current columns. */
   migrateData(): Promise<void> {
     return this.inTurn(() => this.dbService.migrate());
   }
 
-  /** Compacts the database file. Where that fails the file stays large, and nothing else. */
+  /** Compacts the database file. A failure does no harm: the file only stays large. */
   async vacuumDB(): Promise<void> {
     try {
       await this.localStore.connection.dbRef?.execute('VACUUM', false);
@@ -356,8 +370,9 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /**
-   * The writes of a table one after another, so that none works on what another is about to change. Whoever has the turn
-   * waits for no other write, which may be waiting for him.
+   * Runs the writes of a table one after another, so that none works on records that another one is about to change.
+   *
+   * `write` must not wait for another write of the same table, because that one waits for `write` to end.
    */
   inTurn<R>(write: () => Promise<R>): Promise<R> {
     const result = this.lastWrite.then(write).finally(() => this.resetCachedData());
@@ -373,14 +388,14 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.inTurn(() => this.applyChanges(changes));
   }
 
-  /** For whoever has the turn and writes anything but a download. */
+  /** Writes changes that aren't a download. Called only by work that runs `inTurn`. */
   protected applyChanges(changes: Changes): Promise<void> {
     const { rewrites = [], inserts = [] } = changes;
     this.outdateLists([...rewrites.flatMap(({ rows }) => rows), ...inserts]);
     return this.dbService.write(changes);
   }
 
-  /** What the server was asked for until now no longer counts for these records, be they stored or deleted. */
+  /** Notes that these records are being changed here. For them, lists that were requested earlier no longer count. */
   protected outdateLists(records: object[]): void {
     for (const record of records as ServerRecord[]) {
       const id = this.layout.toField(record[this.SERVER_KEYS[0]]);
@@ -388,7 +403,7 @@ export abstract class TableService<T extends object, All = T[]> {
     }
   }
 
-  /** The server ids of what was written here since. */
+  /** The server ids of records that were written here after a list was requested. */
   protected getWrittenSince(askedAt: number): Value[] {
     return [...this.writtenAt].flatMap(([id, time]) => (time > askedAt ? id : []));
   }
@@ -409,7 +424,10 @@ export abstract class TableService<T extends object, All = T[]> {
     );
   }
 
-  /** Records that are not on the server yet all have the server id 0: they are known by their local id. */
+  /**
+   * Groups rows by the columns that identify them. Records that are not on the server yet have no server id to tell
+   * them apart, so they are identified by their local id.
+   */
   private byServerId(rows: Row[]): Rewrites[] {
     const isFresh = (row: Row) => this.layout.columns.includes('id') && !this.layout.isOnServer(row);
     return [
@@ -418,7 +436,10 @@ export abstract class TableService<T extends object, All = T[]> {
     ].filter(group => group.rows.length);
   }
 
-  /** Pages and unsent messages know a record by its local id, and so may what it holds. */
+  /**
+   * Gives a downloaded record the local id of the stored one, by which pages and unsent messages know it, and the
+   * columns that updates never rewrite.
+   */
   protected takeOver(downloaded: T, stored: Row): void {
     const record: ServerRecord = downloaded;
     for (const column of this.SKIP_COL_UPDATE) record[column] = this.layout.toField(stored[column]);
@@ -427,13 +448,16 @@ export abstract class TableService<T extends object, All = T[]> {
     else record['id'] = stored['id'];
   }
 
-  /** With `part`, of the rows that match those go which the server no longer has. */
+  /**
+   * Merges downloaded objects with the stored ones. With `part`, matching rows that the server no longer has are
+   * deleted.
+   */
   private async merge(objects: Iterable<T>, askedAt: number, part?: QueryOptions<T>): Promise<void> {
     const kept = await this.keptRows(askedAt);
     const stored = await this.storedRows(Array.isArray(objects) ? objects : undefined);
     const downloaded = new Set<string>();
     const rewrites = new Map<string, Row>();
-    // A list may name a record twice, as when it changes between two pages.
+    // A list may contain a record twice, for example if the record changes between two pages.
     const inserts = new Map<string, Row>();
     await pacedForEach(objects, object => {
       const key = this.keyOf(object);
@@ -475,7 +499,7 @@ export abstract class TableService<T extends object, All = T[]> {
     await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...arriving.values()] });
   }
 
-  /** Those of the given records, or of all. */
+  /** The stored rows of the given records, or all rows, by the text that identifies them. */
   private async storedRows(records?: ServerRecord[]): Promise<Map<string, Row>> {
     const [key] = this.SERVER_KEYS;
     const columns = [...new Set([...this.SERVER_KEYS, ...this.TAKEN_OVER, ...this.SKIP_COL_UPDATE])];
@@ -486,7 +510,7 @@ export abstract class TableService<T extends object, All = T[]> {
     return new Map(rows.filter(row => this.layout.isOnServer(row)).map(row => [this.keyOf(row), row]));
   }
 
-  /** Of a row or an object. */
+  /** The text that identifies a row or an object by its keys. */
   protected keyOf(record: object, keys = this.SERVER_KEYS): string {
     return keys.map(key => this.layout.toValue(key, (record as ServerRecord)[key])).join();
   }
@@ -510,7 +534,7 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 }
 
-/** A download of up to so many records reads only the stored rows of these. */
+/** A download of at most this many records reads only the stored rows of these records. */
 const FEW = 100;
 
 /** One object after the other: thousands at once would need more memory than a phone has to spare. */
@@ -530,7 +554,7 @@ export abstract class SingleObjectTableService<T extends object> extends TableSe
     return this.inTurn(() => this.write(object));
   }
 
-  /** For whoever has the turn. */
+  /** Replaces the stored object. Called only by work that runs `inTurn`. */
   protected write(object: T): Promise<void> {
     const [row] = this.toRows([object]);
     return this.dbService.write({ insteadOfAll: true, inserts: [{ ...row, id: 0 }] });

@@ -38,7 +38,7 @@ describe.each([
     form.setValue({ name: 'Ann Lee' });
     const again = await open();
     expect([again.value, again.dirty]).toEqual([{ name: 'Ann Lee' }, true]);
-    // It was saved elsewhere meanwhile.
+    // The record was saved elsewhere meanwhile, so that the form begins with another name.
     expect((await open('Ann Leeds')).value).toEqual({ name: 'Ann Leeds' });
 
     form.setValue({ name: 'Ann Leeds' });

@@ -5,14 +5,14 @@ import { Column } from './table-types';
 import { TableService } from './table.service';
 
 interface UnsavedInput {
-  /** The page and the record that it belongs to. */
+  /** The page and the record to which the input belongs. */
   id: string;
   input: unknown;
 }
 
 /**
- * What was typed or recorded on a page and isn't saved yet: phones end apps behind the camera. The same page finds it
- * again, for the same record only, until it is saved or discarded.
+ * Keeps what was typed or recorded on a page and isn't saved yet, because a phone may end the app, for example while
+ * the camera is open. The page finds the input again for the same record, until it is saved or discarded.
  */
 @Injectable({ providedIn: 'root' })
 export class UnsavedInputService extends TableService<UnsavedInput> {
@@ -26,18 +26,18 @@ export class UnsavedInputService extends TableService<UnsavedInput> {
     return record as unknown as UnsavedInput;
   }
 
-  /** Nothing where it can't be read: the page then opens as it would have. */
+  /** The input that was kept. Undefined if there is none, or if it can't be read: the page then opens without it. */
   async find<Input>(id: string): Promise<Input | undefined> {
-    // Behind what is still being written.
+    // In turn, so that input which is still being written is found.
     const found = await this.inTurn(() => this.getById(id)).catch(error =>
       this.logService.err(`The input of ${id} can't be read`, error),
     );
     return found?.input as Input | undefined;
   }
 
-  /** In place of what was kept before. The page goes on where that fails. */
+  /** Keeps the input, in place of what was kept before. If that fails, it is only logged, and the page goes on. */
   async keep(id: string, input: unknown): Promise<void> {
-    // As it is now: the page goes on changing it.
+    // Made into a text at once, because the page goes on changing the input.
     const inserts = this.toRows([{ id, input }]);
     await this.inTurn(() => this.dbService.write({ removals: [id], inserts })).catch(error =>
       this.logService.err(`The input of ${id} was not kept`, error),
@@ -45,8 +45,10 @@ export class UnsavedInputService extends TableService<UnsavedInput> {
   }
 
   /**
-   * Puts back into a form what was typed there, and keeps each change from now on. Where it doesn't begin as it did then, only
-   * what `merge` makes of both comes back.
+   * Puts the kept input back into a form, and keeps each change from now on.
+   *
+   * The form may begin with other values than when the input was typed. The input then comes back only if `merge`
+   * combines the two.
    */
   async keepForm<Input>(
     id: string,
@@ -62,7 +64,7 @@ export class UnsavedInputService extends TableService<UnsavedInput> {
     form.valueChanges.subscribe(() => void this.keep(id, { before, typed: form.getRawValue() }));
   }
 
-  /** Once it was saved or discarded. */
+  /** Deletes the input once it was saved or discarded. */
   async forget(id: string): Promise<void> {
     await this.deleteById(id).catch(error => this.logService.err(`The input of ${id} was not forgotten`, error));
   }
