@@ -21,7 +21,7 @@ const ON_TOP: Keyframe = { ...OUT_OF_FLOW, top: 0, zIndex: 20 };
 
 const GLIDE = 'cubic-bezier(0.165, 0.84, 0.44, 1)';
 
-/** For a panel that its page opens and closes: `@if (jobState === 'shown') {<div animate="jobState">…`. */
+/** For a panel that its page holds open or shut: `@if (jobState === 'shown') {<div animate="jobState">…`. */
 const panel: Transition = {
   enter: [[SHUT, OPEN], { duration: 100, easing: 'ease-in-out' }],
   leave: [[OPEN, SHUT], { duration: 100, easing: 'ease-in-out' }],

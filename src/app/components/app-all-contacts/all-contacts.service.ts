@@ -22,7 +22,7 @@ export class AllContactsService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** Shows everybody whom the office knows at the customer and the site. True once the window is open. */
+  /** Shows everybody whom the office knows at the customer and the site. True once they show. */
   async downloadAllContacts(project: ProjectTS | SalesProject): Promise<boolean> {
     if (!project.tarVEXId) {
       await this.toastService.presentToast('Submit project to access all contacts');

@@ -13,9 +13,7 @@ import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-dou
 import { AssetRow, groupedByType } from './asset-row';
 import { ServiceLevelNamePipe } from './service-level-name.pipe';
 
-/**
- * One page of a list of assets, grouped by type. One row at a time can be open, and shows everything about its asset.
- */
+/** A page of a list of assets, under their types. One row at a time shows all about its asset. */
 @Component({
   selector: 'asset-rows',
   templateUrl: './asset-rows.component.html',
@@ -64,7 +62,7 @@ export class AssetRowsComponent<Asset> {
   @Output() readonly details = new EventEmitter<Asset>();
 
   protected groups: AssetRow<Asset>[][] = [];
-  /** How many digits the longest number has. All numbers get that width. */
+  /** All numbers are as wide as the longest. */
   protected digits = 1;
 
   /** Opens or closes a row, and scrolls until all of it can be seen. */

@@ -149,7 +149,7 @@ export abstract class AssetsList<Asset> implements OnInit {
     this.isLoading = false;
   }
 
-  /** Whether there is a type that a new asset could have. If not, the technician is told. */
+  /** Whether there is any type that a new asset could be of. */
   protected async hasAssetTypes(): Promise<boolean> {
     this.logService.log('Asset List Page started creating new asset ');
     await this.loadAssetTypes();

@@ -15,7 +15,7 @@ import { ObservableService } from '../../base/basics/observable.service';
 import { NetworkService } from '../../base/device/network.service';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
-/** Shows how many files a record has, including those of its site or asset type, and leads to them. */
+/** Tells how many files a record has, with those of its site or of its asset type, and leads to them. */
 @Component({
   selector: 'app-attachment-button',
   templateUrl: './attachment-button.component.html',
@@ -30,7 +30,7 @@ export class AttachmentButtonComponent implements OnInit {
   private readonly networkService = inject(NetworkService);
   private readonly recordAttachmentsService = inject(RecordAttachmentsService);
 
-  /** The server's id of the record, and its local one. */
+  /** The record, by the server's id and the local one. */
   @Input() tarVEXId?: number | null;
   @Input() id?: number | string | null;
   @Input({ required: true }) typeOfAttachment!: RecordWithAttachments['type'];
@@ -41,7 +41,7 @@ export class AttachmentButtonComponent implements OnInit {
   @Input() isEditable = false;
   @Input() fillOption: 'clear' | 'outline' | 'solid' = 'clear';
   @Input() isDisabled = false;
-  /** Whether the server is asked for the files when the button appears. */
+  /** Whether the server is asked at the start. */
   @Input() downloadAttachments = true;
 
   siteID = 0;

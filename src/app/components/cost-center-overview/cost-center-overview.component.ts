@@ -46,7 +46,7 @@ export class CostCenterOverviewComponent implements OnChanges {
   @Input({ required: true }) projectInfo!: ProjectTS;
   @Input({ required: true }) currentDate!: string;
   @Input() tempData?: UnsavedAssets;
-  /** The open card from which the technician has come here, if any. */
+  /** The card that led here. */
   @Input() servicejobCard?: OpenCard;
 
   private readonly once = new Once();

@@ -21,8 +21,8 @@ export interface PresentationItem {
 }
 
 /**
- * What an option costs at three levels: without a membership, today with the membership of the project, and with the
- * best one that is offered.
+ * What an option costs at three levels: without a membership, today with that of the project, and with the best one that is
+ * offered.
  */
 @Directive()
 export abstract class PresentationPricing implements DoCheck {
@@ -44,7 +44,7 @@ export abstract class PresentationPricing implements DoCheck {
   private readonly numbersService = inject(NumbersService);
   private pricedTotals?: CostCenter['totals'];
 
-  /** Works the prices out again when the option has new totals. Every change of its price makes new ones. */
+  /** Whatever changes the price of an option gives it new totals. */
   ngDoCheck(): void {
     if (this.estimate.totals !== this.pricedTotals) this.updateAllPricing();
   }

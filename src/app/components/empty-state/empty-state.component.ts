@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** What is shown instead of a list. Icons are given by their names, texts are translated already. */
+/** Icons by their names, texts translated. */
 interface EmptyState {
   headerIcon: string;
   header: string;

@@ -25,7 +25,7 @@ export class ImageViewerComponent {
   @Input() imgTitle = '';
 
   constructor() {
-    // Closes the keyboard, which would cover the picture.
+    // The keyboard would cover the picture.
     (document.activeElement as HTMLElement | null)?.blur();
   }
 

@@ -62,7 +62,7 @@ export class PriceBookRowComponent implements DoCheck {
     return this.searchItems.partsFormGroup;
   }
 
-  /** Prices take time to work out, so the row does it only when something about its price has changed. */
+  /** Prices take their time: they are worked out anew only where something about them has changed. */
   ngDoCheck(): void {
     const { costCenter, discount, item, searchItems, viewPricing } = this;
     const line = searchItems.getAddedItem(item);

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LowStockLevel } from '../../base/server/user';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 
-/** A window with the items that are running low on the technician's storage device. */
+/** A window with the items that the technician's storage device runs out of. */
 @Component({
   selector: 'app-low-stock-levels',
   templateUrl: './low-stock-levels.component.html',

@@ -44,12 +44,12 @@ export class NextStepsService {
     return data;
   }
 
-  /** Says what has failed, and asks whether to try again. */
+  /** Whether the technician tries again. */
   async askToRetry(failure: string): Promise<boolean> {
     return (await this.ask(failure, [RETRY, CANCEL], 'warning')) === RETRY;
   }
 
-  /** Opens the page from which the sale was begun, or else the agenda of Sales. */
+  /** The page from which the sale was begun, or else the agenda of Sales. */
   async openSchedule(): Promise<void> {
     const { navParams } = this.navParamsService;
     const page = (navParams['returnPage'] as string | null) || '/tabs/agenda';

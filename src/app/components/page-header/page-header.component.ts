@@ -41,7 +41,7 @@ export class PageHeaderComponent {
   /** The first page of a module opens the side menu instead of leading back. */
   @Input() menu = false;
 
-  /** The page has no way back, because what came before is finished. */
+  /** What came before is over, and nothing leads back to it. */
   @Input() isFinal = false;
 
   /** A window has a button that closes it, instead of the way back. This is its text, as a translation key. */

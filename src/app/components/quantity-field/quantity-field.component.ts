@@ -51,10 +51,7 @@ export class QuantityFieldComponent implements DoCheck {
 
   @ViewChild('field', { static: true }) private readonly field!: ElementRef<HTMLInputElement>;
 
-  /**
-   * Shows the value, but not while something is being typed: 12 begins with a 1 that the page may correct as too
-   * little.
-   */
+  /** What is being typed isn't corrected before it is complete: 12 begins with a 1 that may be too little. */
   ngDoCheck(): void {
     if (document.activeElement !== this.field.nativeElement) this.show();
   }
@@ -70,9 +67,7 @@ export class QuantityFieldComponent implements DoCheck {
     else if (!value && !validity.badInput) this.cleared.emit();
   }
 
-  /**
-   * Takes the focus out of the field. An iPhone would leave it there, and the field would go on showing what was typed.
-   */
+  /** An iPhone leaves the focus in the field, which would go on showing what was typed. */
   protected count(step: EventEmitter<Event>, event: Event): void {
     this.field.nativeElement.blur();
     step.emit(event);

@@ -72,7 +72,7 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
     this.isTimesForOthersAllowed = (await this.timeRights.getRights(this.projectInfo.companyId)).recordForOthers;
   }
 
-  /** Not in `ngOnChanges`, because pages change the time of a schedule in place. */
+  /** Pages change the time of a schedule in place. */
   ngDoCheck(): void {
     const { schedule, isDisplayDuration, submitRunningBlock } = this;
     const blocks = schedule?.scheduleBlocks ?? [];
@@ -100,7 +100,7 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
     return { title, rows };
   }
 
-  /** Opens the page of the project's times, which edits the schedule in place. */
+  /** The page of the project's times edits the schedule in place. */
   protected async openTimeBlock(): Promise<void> {
     const { projectInfo, currentDate, schedule, isDisplayDuration } = this;
     if (isDisplayDuration) return;

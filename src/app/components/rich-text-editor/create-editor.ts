@@ -73,7 +73,7 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     },
     defaultFontSizePoints: 'pt',
     buttons: BUTTONS,
-    // The type of all options together is too deep for the compiler.
+    // All options at once are too deep a type for the compiler.
   } as object);
   // While the note is written, its text is as large as the phone's own.
   const phoneTextSize = parseFloat(getComputedStyle(document.documentElement).fontSize);

@@ -37,17 +37,14 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
   private readonly scriptsService = inject(ScriptsService);
   private readonly scriptSelection = inject(ScriptSelectionService);
 
-  /** The name of the field, for screen readers. */
+  /** What the text is, for those who can't see it. */
   @Input() label = '';
 
   /** The job, quote or task whose scripts can be inserted. */
   @Input() scripts?: ScriptSource;
 
   protected hasScripts = false;
-  /**
-   * Whether somebody has been in the editor. Before that, it only changes the note to tidy it up, which is not
-   * reported.
-   */
+  /** Until somebody is in the editor, what it changes is its own tidying up. */
   protected isUsed = false;
 
   private editor?: Jodit;
@@ -91,7 +88,7 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     const { isUsed } = this;
     this.isUsed = false;
     this.editor.value = convertNoteToEditorFormat(this.note);
-    // Otherwise "Undo" would bring back the note from before.
+    // "Undo" would bring back another note.
     this.editor.history.clear();
     this.isUsed = isUsed;
   }

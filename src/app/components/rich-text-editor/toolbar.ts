@@ -17,7 +17,7 @@ Icon.set(
   '<svg viewBox="0 0 24 24"><path d="M3 2v17h18V2zm8 3h2l4 11h-2.2l-1-2.8h-3.6L9.200 16H7zm1 2.600-1.200 3.600h2.400zM3 20.500h18V23H3z"/></svg>',
 );
 
-/** The texts of the editor's buttons and lists. */
+/** What the editor's buttons and lists say. */
 export const TEXTS = translatable([
   'Add column',
   'Add row',
@@ -127,7 +127,7 @@ function changeTable(editor: Jodit, cell: HTMLTableCellElement, close: () => voi
     'Delete table': () => table.remove(),
   };
   const list = editor.c.element('ul', { className: 'editor-list' });
-  // Keeps the caret in the text.
+  // The caret stays in the text.
   list.addEventListener('mousedown', event => event.preventDefault());
   for (const [text, change] of Object.entries(changes)) {
     const item = editor.c.element('li', {}, editor.i18n(text));

@@ -16,7 +16,7 @@ import { NavParamsService } from '../../base/basics/nav-params.service';
 import { NetworkService } from '../../base/device/network.service';
 import { FormatCurrencyPipe } from '../format-currency/format-currency.pipe';
 
-/** The invoices of a job, and how much of each was paid. A tap opens an invoice, to be sent or paid. */
+/** The invoices of a job with what was paid of them. Each can be opened, to be sent or paid. */
 @Component({
   selector: 'service-invoice-card',
   templateUrl: './service-invoice-card.component.html',

@@ -25,7 +25,7 @@ import SignaturePad, { PointGroup } from 'signature_pad';
 export class SignaturePadComponent implements AfterViewInit, OnDestroy {
   private readonly zone = inject(NgZone);
 
-  /** The finger was lifted after drawing. */
+  /** Whenever the finger is lifted. */
   @Output() readonly drawn = new EventEmitter<void>();
 
   @ViewChild('canvas') private readonly canvas!: ElementRef<HTMLCanvasElement>;

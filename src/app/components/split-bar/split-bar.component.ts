@@ -41,7 +41,7 @@ export class SplitBarComponent implements OnChanges {
   protected readonly colours = SPLIT_BAR_COLOURS;
   protected steps: number[] = [];
   protected hours: string[] = [];
-  /** The share whose lower edge is being dragged, and where the finger and the edge were at the start. */
+  /** The share whose lower edge is being dragged, and where that began. */
   protected held?: { share: number; startY: number; startEdge: number };
 
   /** The time step of the company, in minutes. */

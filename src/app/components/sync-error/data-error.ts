@@ -2,7 +2,7 @@ import type { MobileStatusLog } from '../../areas/projects/mobile-status-log';
 import type { Schedule } from '../../areas/time/schedule';
 import { ApiMessage } from '../../base/queue/api-message';
 
-/** A message that could not be sent, and the messages that are retried and discarded along with it. */
+/** A message that could not be sent, with those that are retried and discarded along with it. */
 export interface DataError {
   message: ApiMessage;
   associatedErrors: ApiMessage[];

@@ -34,7 +34,7 @@ describe('SyncErrorPage', () => {
         withServer(),
         { provide: NetworkService, useValue: { isOnline$: of(false) } },
         withoutLoader,
-        // The technician confirms every question.
+        // The technician is sure.
         { provide: AlertService, useValue: { present: ({ proceedHandler }: AlertOptions) => proceedHandler?.({}) } },
       ],
     });

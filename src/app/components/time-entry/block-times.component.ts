@@ -54,10 +54,7 @@ export class BlockTimesComponent implements OnChanges {
     if (!this.endTime || (isMoved && this.isOvernight)) this.tell();
   }
 
-  /**
-   * Opens the sheet for the end only once that for the start has gone. Otherwise a second tap on "Done" would close it
-   * at once.
-   */
+  /** A second tap on the "Done" of the start would close a sheet that opens any earlier. */
   protected askForEnd(): void {
     if (!this.endTime) void this.endField.open(this.timeSelectionUtils.endAfter(this.startTime!));
   }

@@ -27,7 +27,7 @@ export interface TimeSpan {
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ManualTimeEntryComponent {
-  /** The minutes that can be picked, such as "0,15,30,45". */
+  /** The minutes that can be picked, as "0,15,30,45". */
   @Input() minuteValues = '';
   @Input() initialStartTime: string | null = null;
   @Input() initialEndTime: string | null = null;

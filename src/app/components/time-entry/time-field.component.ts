@@ -37,7 +37,7 @@ export class TimeFieldComponent implements OnChanges, OnInit {
   /** The start of the block, if this field is its end, which must be later. */
   @Input() minTime: string | null = null;
   @Input() disabled = false;
-  /** Whether the time is saved already. It then keeps its minute, even if the company no longer offers that. */
+  /** A saved time keeps its minute even where the company no longer offers it. */
   @Input() isSaved = false;
 
   @Output() readonly newTimeSet = new EventEmitter<string>();

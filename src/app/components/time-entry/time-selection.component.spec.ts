@@ -195,7 +195,7 @@ describe('TimeSelectionComponent', () => {
     await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${NEXT_DAY} 00:45`]));
     entry.pick('End', '01:30');
     await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${NEXT_DAY} 01:30`]));
-    // A tap right after the last one would be ignored as a double tap.
+    // Another tap right away would count as the same.
     at('10:03:21');
     entry.pick('End', '23:00');
     await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${DAY} 23:00`]));

@@ -94,7 +94,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   protected canRecord = false;
   protected minuteValues = '';
   protected times!: EnteredTimes;
-  /** Whether the time goes past midnight. An end that isn't after the start is then on the next day. */
+  /** An end that isn't after the start is on the next day. */
   protected isOvernight = false;
   protected recordedTime = '';
 
@@ -197,7 +197,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(companyId);
   }
 
-  /** Begins or ends a recording if the page was opened for that. Otherwise, shows what runs or was entered before. */
+  /** Begins or ends a recording where the page was opened for that, or else shows what runs or was entered before. */
   private async open(): Promise<void> {
     if (!this.isTimesheet)
       return this.show('Manual', { startTime: `${this.currentDate} ${this.timeSelectionUtils.roundedNow()}` });

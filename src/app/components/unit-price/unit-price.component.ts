@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { NumbersService } from '../../areas/prices/numbers.service';
 import { PricedValue } from '../../base/basics/money';
 
-/** What one unit costs the customer, and what he saves. Whatever changes the price goes between the tags. */
+/** What one unit costs the customer, and what he saves. Between the tags stands what changes the price. */
 @Component({
   selector: 'unit-price',
   template: `

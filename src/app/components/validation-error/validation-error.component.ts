@@ -10,6 +10,6 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 })
 export class ValidationErrorComponent {
   @Input() showIf = false;
-  /** The message, translated already. */
+  /** A translated text. */
   @Input() message = '';
 }

@@ -11,7 +11,7 @@ export class WorkNotesService {
    */
   async open(inputs: WorkNotesInputs): Promise<WorkNotes | undefined> {
     const { WorkNotesPage } = await import('./work-notes.page');
-    // A note that can be changed is locked, because the phone's back button would throw away what was written.
+    // The phone's back button would throw away what was written.
     return this.windowService.open(WorkNotesPage, { inputs }, !inputs.isReadOnly);
   }
 }
