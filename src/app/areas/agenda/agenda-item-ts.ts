@@ -5,10 +5,10 @@ import { ScheduleBlock, timeOfDay } from '../time/schedule-block';
 /** A block of scheduled time, or a job or quote that is due, as the agendas of Timesheet and Service list it. */
 export interface AgendaItemTS {
   activityName: string;
-  /** The cost centre, or the activity. */
+  /** The id of the cost centre or of the activity. */
   associatedId?: number | null;
   scheduleType?: Schedule['scheduleType'];
-  /** None of an activity. */
+  /** The server's id of the job or quote. An activity has none. */
   tarVEXId: number | null;
   customerName: string;
   address: string;
@@ -17,19 +17,19 @@ export interface AgendaItemTS {
   sitePhone?: string;
   dueDate?: string | null;
   dateCreated?: string | null;
-  /** A job that stands for the activity where it is one. */
+  /** The job or quote. For an activity, a job that stands for it. */
   project: ProjectTS;
   isRecordingOn: boolean;
   statusColor?: string;
-  /** Known in Service alone. */
+  /** The colour of the mobile status, which only Service shows. */
   mobileStatusColor?: string;
   mobileStatusScheduleEffect?: number | '';
   mobileStatusIsBreak?: number | '';
   projectResponseTime?: number | null;
   scheduledCostCenterName?: string;
-  /** Only for those who work for several companies. */
+  /** The company, for technicians who work for several. */
   companyName?: string;
-  /** The times of day. */
+  /** When the block begins and ends, as times of day. */
   startTime?: string;
   endTime?: string;
   startDateTime?: string | null;
@@ -40,11 +40,11 @@ export interface AgendaItemTS {
 
 export interface AgendaTS {
   scheduled: AgendaItemTS[];
-  /** Due, but not scheduled. */
+  /** Work that is due, but not scheduled. */
   assigned: AgendaItemTS[];
 }
 
-/** What the schedule and its block say. */
+/** The fields of an item that come from its schedule and block. */
 export const scheduleDetailsOf = (schedule?: Schedule | null, block?: ScheduleBlock | null) => ({
   activityName: schedule?.activityName ?? '',
   associatedId: schedule?.associatedId,
@@ -59,7 +59,10 @@ export const scheduleDetailsOf = (schedule?: Schedule | null, block?: ScheduleBl
   }),
 });
 
-/** What the job or quote says. From mobile API 14.0 on its cost centres may have sites of their own. */
+/**
+ * The fields of an item that come from its job or quote. From mobile API 14.0 on, the cost centres may have sites of
+ * their own.
+ */
 export function projectDetailsOf(project: ProjectTS, schedule?: Schedule | null, hasCostCenterSites = false) {
   const { tarVEXId, customerName, siteMobile, sitePhone, dueDate, dateCreated } = project;
   const costCenter = schedule && project.getCostCenterById(schedule.associatedId);

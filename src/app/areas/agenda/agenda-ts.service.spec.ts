@@ -117,7 +117,7 @@ it.each([
   ['that it began from', 1, '07:45', [false, true, false]],
   ['that was to begin last', undefined, '12:30', [false, true, false]],
   ['that comes first', undefined, '07:45', [true, false, false]],
-])('of several visits to a job the one is being recorded %s', async (_, from, startTime, expected) => {
+])('of several visits to a job, the recording shows on the one %s', async (_, from, startTime, expected) => {
   const day = schedule(3, 4, ['Work 08:00-09:00', 'Work 12:00-13:00', 'Work 15:00-16:00']);
   await storeJobs(project('Ann'));
   await storeSchedules(day);
@@ -160,7 +160,7 @@ it('names the company of each item for those who work for several', async () => 
   expect(scheduled.map(({ companyName }) => companyName)).toEqual(['Company 2', 'Company 3', undefined]);
 });
 
-it('reads as often for a long day as for a short one', async () => {
+it('reads the store as often for a long day as for a short one', async () => {
   await storeJobs(project('Ann'));
   await storeSchedules(schedule(3, 4, ['Work 08:00-09:00']));
   await agenda.getAgendaForSelectedDay(DAY, 'SE', true);
@@ -188,7 +188,7 @@ describe('due work', () => {
       project('Colleague', { ...own, Id: 7, Technician: 8 }),
       project('Tomorrow', { ...own, Id: 8, DueDate: '2026-03-06' }),
     );
-    // Its id is the scheduled job's.
+    // The first quote has the id of the scheduled job.
     await storeQuotes(project('Quote', own), project('Closed', { ...own, Id: 5, Closed: true }));
     await storeSchedules(schedule(3, 4, ['Work 08:00-09:00']));
   });

@@ -28,7 +28,7 @@ import { singleProjectViewOf } from './single-project-view';
 
 const LISTED_TYPES: Schedule['scheduleType'][] = [SCHEDULE_QUOTE_TYPE, SCHEDULE_JOB_TYPE, SCHEDULE_ACTIVITY];
 
-/** A job and a quote may have the same id. */
+/** The type that a project's schedules have. It tells a job from a quote with the same id. */
 const scheduleTypeOf = ({ isQuote }: ProjectTS) => (isQuote ? SCHEDULE_QUOTE_TYPE : SCHEDULE_JOB_TYPE);
 
 /** The technician's day in Timesheet and Service, from what the device has stored. */
@@ -125,8 +125,8 @@ export class AgendaTSService extends ContactActions {
   }
 
   /**
-   * Without a project it is an activity's, or that of a job or quote that isn't on the device. Who makes several items reads
-   * the running block once for all.
+   * Makes an item of the agenda. Without `known` it is for an activity, or for a job or quote that isn't on the device.
+   * Callers that make several items pass `running`, so that it is read only once.
    */
   async populateAgendaItem(
     known: ProjectTS | null | undefined,
@@ -174,12 +174,12 @@ export class AgendaTSService extends ContactActions {
     return project?.stage !== STAGE_INVOICED || !general.hideFullyInvoicedFromScheduleView;
   }
 
-  /** Whether the company or the technician's own rights keep him from changing it. */
+  /** Whether the company's settings or the technician's own rights keep him from changing a job or quote. */
   async isClosed(project: ProjectTS): Promise<boolean> {
     return this.timesheetConfigService.isJobReadonly(project) || this.isReadOnly(project);
   }
 
-  /** What his rights alone say. */
+  /** Whether the technician's own rights keep him from changing a job or quote. */
   async isReadOnly(project: ProjectTS): Promise<boolean> {
     const { general, serviceQuotes } = await this.securityGroupService.getUserSecurityGroup();
     if (project.isQuote) return project.isAllowEditQuotes(!!serviceQuotes.allowEditingArchivedQuotes);
@@ -211,7 +211,7 @@ export class AgendaTSService extends ContactActions {
     return this.findActivity(activityId)?.companyId;
   }
 
-  /** Shown in Service alone. */
+  /** The colour of the mobile status. Only Service shows it. */
   async getMobileStatusColor(...of: StatusArguments): Promise<string | undefined> {
     return (await this.userService.getCurrentModuleName()) === 'SE' ? this.getMobileStatusInfo(...of, true) : undefined;
   }
@@ -220,7 +220,10 @@ export class AgendaTSService extends ContactActions {
     return this.getMobileStatusInfo(...of, false);
   }
 
-  /** Of the cost centre on the date, or else of the schedule's on its own. */
+  /**
+   * The colour or the name of a mobile status: that of the cost centre on the date or, without a cost centre, that of
+   * the schedule.
+   */
   getMobileStatusInfo(...[project, schedule, costCenter, date, isColor]: [...StatusArguments, isColor: boolean]) {
     return costCenter
       ? this.filterStatusLogDetails(project, costCenter.tarVEXId, isColor, date)
@@ -262,13 +265,15 @@ export class AgendaTSService extends ContactActions {
     return { schedules, jobs, quotes };
   }
 
-  /** Those that are scheduled or due. A table holds many more, each with all its cost centres and assets. */
+  /**
+   * The jobs or quotes that are scheduled or due. The table holds many more, each with all its cost centres and assets.
+   */
   private getProjects<T extends ProjectTS>(
     table: TimesheetProjectsService<T>,
     schedules: Schedule[],
     date: string,
   ): Promise<T[]> {
-    // Some are of the other table, where their ids may be known, too: the agenda tells them apart.
+    // Some of these ids belong to the other table, and may name other work in this one. The agenda tells them apart.
     const ids = schedules.flatMap(({ projectId }) => projectId ?? []);
     return table.get({
       whereClauseCond: [
@@ -281,7 +286,7 @@ export class AgendaTSService extends ContactActions {
     });
   }
 
-  /** The agenda shows what can be read. */
+  /** A table that can't be read counts as empty, so that the agenda shows the rest. */
   private none(table: string) {
     return (error: unknown): never[] => {
       this.logService.err(`getAgendaForSelectedDay() ${table}.get()`, error);
@@ -295,7 +300,7 @@ export class AgendaTSService extends ContactActions {
     return !!general.todaysAgenda && !!(await this.timesheetConfigService.getTodayRunSheetShowsByCompanyId(companyId));
   }
 
-  /** Only Service tells travel from work. */
+  /** The names of the rates for travel. Only Service tells travel from work, so other modules get none. */
   private async getTravelRates(moduleName?: string): Promise<string[]> {
     return moduleName === 'SE' ? (await this.travelRatesService.loadData()).map(({ name }) => name) : [];
   }
@@ -324,7 +329,10 @@ export class AgendaTSService extends ContactActions {
   }
 }
 
-/** One block is recorded at a time: the one that the recording began from, or else the last that was to begin by then. */
+/**
+ * Marks only one block of a job as being recorded: the one that the recording was started from, or else the last that
+ * was to begin by then.
+ */
 function markRecorded(items: AgendaItemTS[], { scheduleBlockId, startTime = '' }: RunningBlock): void {
   const ofProject = sortedBy(
     items.filter(({ isRecordingOn }) => isRecordingOn),

@@ -75,7 +75,7 @@ it('discards one block after another, and the server learns whose card is empty'
   expect(await schedules.get({ filters: { tarVEXId: 900 } })).toMatchObject([{ draft: true }]);
   await days.discard(last);
   expect(await shown()).toEqual(['Plumbing 09:00']);
-  // What is still planned reports nothing.
+  // A card that still has planned time isn't sent.
   expect(sent.map(({ tarVEXId, scheduleBlocks }) => [tarVEXId, scheduleBlocks.length])).toEqual([[900, 0]]);
 });
 
@@ -122,7 +122,7 @@ it('shows what the time is for, at the rate of the company whose job it is', asy
   ]);
   expect((await days.getTimes(DAY)).map(({ isReadOnly }) => isReadOnly)).toEqual([false, false, false]);
   await configure(1);
-  // Its conflicts can still be solved.
+  // The time of a job can't be opened here, but its conflicts can still be solved.
   const [job, activity] = await days.getTimes(DAY);
   expect([job, activity]).toMatchObject([{ isReadOnly: true, isClosed: false }, { isReadOnly: false }]);
 });

@@ -18,22 +18,25 @@ import { Place, placed } from './day-times';
 export interface DayTime extends AgendaItemTS, Span, Place {
   schedule: Schedule;
   scheduleBlockId: string;
-  /** As the technician reads them. */
+  /** The start and the end in the technician's time format. */
   startLabel: string;
   endLabel: string;
   recordedTime: string;
-  /** A translation key. */
+  /** "Job", "Quote" or "Activity", to be translated. */
   kind: string;
-  /** Of the job or quote, as "#57". */
+  /** The number of the job or quote, as "#57". */
   number: string;
-  /** The cost centre, or the activity. */
+  /** The name of the cost centre or of the activity. */
   name: string;
   rateName: string;
-  /** Recorded, and not only planned. */
+  /** Whether the time was recorded, and not only planned. */
   isJobCard: boolean;
-  /** Its job or quote can't be changed any more. */
+  /** Whether the job or quote can't be changed any more. */
   isClosed: boolean;
-  /** The day neither opens nor discards it, though a conflict of it can be solved. */
+  /**
+   * Whether the technician can neither open nor discard the time in the list of the day. The page that solves conflicts
+   * asks for `isClosed` alone.
+   */
   isReadOnly: boolean;
 }
 
@@ -56,7 +59,7 @@ export class DayTimesService {
 
   async getTimes(date: string): Promise<DayTime[]> {
     const { scheduled } = await this.agendaTSService.getAgendaForSelectedDay(date);
-    // Without any settings of the company, too, only activities can be changed.
+    // Only activities can be changed in the single-project view, and if the company's settings are missing.
     const isActivityOnly = (await this.timesheetConfigService.getIsServiceSingleProjectView()) !== 0;
     const timeFormat = await this.userService.getTimeFormat();
     const format = (time = '') => this.dateTimeService.formatTime(time, timeFormat);
@@ -88,9 +91,9 @@ export class DayTimesService {
     return placed(await Promise.all(times));
   }
 
-  /** Deletes a block and tells the server. Where that can't be stored it fails, and the block stays. */
+  /** Deletes a block and queues that for the server. If that can't be stored, this fails and the block stays. */
   async discard({ schedule, scheduleBlockId, project }: DayTime): Promise<void> {
-    // The page may have read it before another of its blocks was discarded.
+    // Reads the schedule anew, because another of its blocks may have been discarded since the page read it.
     const stored = await this.schedulesDbService.get({ filters: { id: schedule.id }, returnFirst: true });
     if (!stored) return;
     this.schedulesDbService.deleteTimeblock(stored, scheduleBlockId);

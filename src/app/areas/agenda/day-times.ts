@@ -4,9 +4,12 @@ import { timeOf } from '../time/time-selection-utils.service';
 
 /** Where a block stands among those of its day. */
 export interface Place {
-  /** Shared by those in conflict that overlap one another, directly or through others: 1, 2, … */
+  /**
+   * The number of the conflict that the block is part of: 1, 2, … Blocks that overlap, directly or through others,
+   * share it.
+   */
   conflictId?: number;
-  /** Those that overlap stand side by side. */
+  /** The column in which the block stands, because blocks that overlap are shown side by side. */
   column: number;
   columns: number;
 }
@@ -14,7 +17,7 @@ export interface Place {
 /** Time without a block. */
 export interface FreeTime extends Span, TimeGap {}
 
-/** In the order of their starts. */
+/** The blocks with their places, in the order of their starts. */
 export function placed<T extends Span>(blocks: T[]): (T & Place)[] {
   let conflicts = 0;
   return runsOf(blocks).flatMap(run => {
@@ -35,7 +38,7 @@ export function placed<T extends Span>(blocks: T[]): (T & Place)[] {
   });
 }
 
-/** Between the blocks, and from the last one to the end of the working day where that is known. */
+/** The free time between the blocks, and from the last one to the end of the working day if that is known. */
 export function gapsOf(blocks: Span[], dayEnd = 0): FreeTime[] {
   const runs = runsOf(blocks);
   return runs.flatMap((run, index) => {

@@ -7,7 +7,7 @@ const ME = 7;
 const FINISHED = { mobileStatusScheduleEffect: 3, mobileStatusIsBreak: 0 };
 const BEGUN = { schedule: { jobcardBlocks: [{}] } };
 
-/** By default a job that somebody else has planned for eight, with one cost centre. */
+/** An item of the agenda: by default a job with one cost centre, which somebody else has planned for eight o'clock. */
 const item = (activityName: string, changes: ServerRecord = {}, createdEmployeeId = 1, costCenters = 1) => {
   const isQuote = changes['scheduleType'] === 2;
   const sections = [{ costCenters: Array(costCenters).fill({}) }];

@@ -5,8 +5,8 @@ import { RunningBlock } from '../time/schedule-block-ts.service';
 import { AgendaItemTS } from './agenda-item-ts';
 
 /**
- * Of the work that others have planned, the technician sees one cost centre at a time: the one he records on, or else has
- * begun, or else comes to next. His own projects and all activities stay in sight.
+ * Shows only one cost centre of the work that others have planned: the one on which the technician records, or else has
+ * begun, or else comes to next. His own open projects and all activities show as well.
  */
 export function singleProjectViewOf(
   items: AgendaItemTS[],
@@ -61,6 +61,9 @@ function currentOf(items: AgendaItemTS[], running?: RunningBlock | null): Agenda
 const isFinished = ({ mobileStatusScheduleEffect, mobileStatusIsBreak }: AgendaItemTS) =>
   mobileStatusScheduleEffect === SCHEDULE_EFFECT_COMPLETE && !mobileStatusIsBreak;
 
-/** A job and a quote may have the same id. */
+/**
+ * Whether two items are for the same cost centre or activity. The type counts, too, because a job and a quote may have
+ * the same id.
+ */
 const isSameWork = (a: AgendaItemTS, b: AgendaItemTS) =>
   a.associatedId === b.associatedId && a.tarVEXId === b.tarVEXId && a.scheduleType === b.scheduleType;

@@ -50,7 +50,7 @@ it('single assets come beside the stored ones, whether or not they have changed'
   expect(await assets.getTarvexIds()).toEqual([900, 901, 902]);
 });
 
-it('what is sent of a job are its changed assets, by cost centre', () => {
+it('of a job, only the changed assets are sent, in one message for each cost centre', () => {
   const Departments = { 11: { Assets: [{ Id: 1 }, { Id: 2 }] }, 12: { Assets: [{ Id: 3 }] } };
   const job = fromServer(Job, { Id: 7, CompanyId: 3, Sections: { 1: { Departments } } });
   expect(assetAPIService.getEntityObjects(job)).toEqual([]);

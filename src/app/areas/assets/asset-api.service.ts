@@ -22,7 +22,7 @@ export class AssetAPIService {
   private readonly logService = inject(LogService);
   private readonly userService = inject(UserService);
 
-  /** The assets of a site, which are stored, too; none when they don't come. */
+  /** Downloads and stores the assets of a site. Gives none if they don't come. */
   downloadAssetsByLocationWithDataReturn(locationId: number): Promise<Asset[]> {
     return this.downloadSome({ locationIDs: locationId });
   }
@@ -31,7 +31,7 @@ export class AssetAPIService {
     return assetIds.length ? this.downloadSome({ locationIDs: -1, assetIDs: assetIds.join() }) : [];
   }
 
-  /** Replaces a site's assets by those that the server has there. Where that fails they stay as they are. */
+  /** Replaces a site's assets by those that the server has there. If that fails, they stay as they are. */
   async downloadAssetsByLocationID(companyId: number, locationID: number): Promise<void> {
     const askedAt = performance.now();
     try {
@@ -56,7 +56,10 @@ export class AssetAPIService {
     }
   }
 
-  /** What was changed on a cost centre and is not sent yet. */
+  /**
+   * The content of a message: the assets of a cost centre that were changed and not sent yet. Undefined if there are
+   * none.
+   */
   createAssetAPIMessage(costCenterId: number, project: ProjectTS): CostCenterAssetResults | undefined {
     const assets = project.getCostCenterModifiedAssets(costCenterId);
     if (!assets.length) return undefined;
@@ -74,8 +77,8 @@ export class AssetAPIService {
   }
 
   /**
-   * Sends at once what would otherwise be queued. The answer has the ids of new assets. By the message's id the server knows
-   * another try again.
+   * Sends a message about assets at once instead of queueing it. The answer has the ids of new assets. The server
+   * recognises another try by the message's id.
    */
   submitAsset(
     entityObj: CostCenterAssetResults,
@@ -87,7 +90,7 @@ export class AssetAPIService {
     return this.api.post(`companies/${companyId}${url}`, body, { apiMessageId });
   }
 
-  /** Not only what has changed: to this device the assets may be new. */
+  /** Downloads and stores some assets. Asks for unchanged ones as well, because they may be new to this device. */
   private async downloadSome(which: { locationIDs: number; assetIDs?: string }): Promise<Asset[]> {
     const query = { module: 'AT', ...which, useModifiedDate: 0 };
     const scope = this.api.COMPANY_SHARED_GET_DEFAULT;

@@ -33,12 +33,12 @@ export class AssetDBService extends AssetTableService<Asset> {
     return new Asset(record);
   }
 
-  /** What the server doesn't have is a draft, whoever stores it. */
+  /** An asset without a server id is stored as a draft, whoever stores it. */
   protected override toRows(assets: ServerRecord[]): Row[] {
     return super.toRows(assets.map(asset => (asset['tarVEXId'] ? asset : { ...asset, draft: 1 })));
   }
 
-  /** The site's records of what is to be tested on a project. */
+  /** The assets that are to be tested on a project, as this table describes them. */
   async getProjectLocationAssets(
     project: SectionedProject,
     assets: Parameters<typeof assetIdsOf>[0] = project.getProjectAssets(),
@@ -72,7 +72,7 @@ export class AssetDBService extends AssetTableService<Asset> {
     return this.replacePart(assets, { filters: { locationID } }, askedAt);
   }
 
-  /** A page of a site's assets. What is on the cost centre comes as it is there, with its test. */
+  /** A page of a site's assets. Those that are on the cost centre come with their test there. */
   async getSiteCostcenterAssets(
     projectID: number,
     isQuote: boolean | number,
@@ -93,7 +93,7 @@ export class AssetDBService extends AssetTableService<Asset> {
     return this.getCount({ filters, whereClauseCond });
   }
 
-  /** The same for those in which the text is found. */
+  /** A page of the site's assets that a search finds, each as `getSiteCostcenterAssets` gives it. */
   searchAsset(
     text: string,
     costcenterID: number,
@@ -111,7 +111,6 @@ export class AssetDBService extends AssetTableService<Asset> {
     return this.getSiteCostcenterAssetCount(withText(text, options));
   }
 
-  /** What is on a cost centre already. */
   getAssetIdsAndAssetLocalIdsFromCostCenterAssets(
     projectID: number,
     isQuote: boolean | number,
@@ -120,7 +119,7 @@ export class AssetDBService extends AssetTableService<Asset> {
     return this.costCenterAssetsDBService.getAssetIds({ projectID, isQuote, costcenterID });
   }
 
-  /** What can't be read counts as none. */
+  /** The assets that have one of the values in a column. None if the table can't be read. */
   private async find(column: string, values: Value[]): Promise<Asset[]> {
     try {
       return await this.get({ findIn: { [column]: values } });

@@ -1,16 +1,16 @@
 import { local, model } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
 
-/** What was changed on an asset, on its way to the server. What stayed as it was is unset. */
+/** The changed details of an asset, on their way to the server. Details that didn't change are unset. */
 export class AssetDetailsUpdate extends model({
   /** The asset's local id. */
   id: local<string>(),
   assetID: local<number | null>(),
-  /** The local id of its place on the cost centre, where it has one. */
+  /** The local id of the asset's place on the cost centre, if it has one. */
   placeID: local<string>(),
   companyID: local<number | null>().as('CompanyId'),
   projectId: local<number | null>(),
-  /** From where the asset was opened. */
+  /** The cost centre from whose list the asset was opened. */
   costcenterID: local<number | null>().as('AssetCostCenterId'),
   isQuote: local<boolean>(),
   customFileds: local<ServerRecord[]>(),

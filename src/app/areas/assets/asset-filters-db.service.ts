@@ -21,7 +21,7 @@ export class AssetFiltersDbService extends SingleObjectTableService<AssetSearche
     return { job: { search: job?.search || '' }, site: { search: site?.search || '' } };
   }
 
-  /** Once. What can't be read begins anew. */
+  /** Emits the stored searches once. If they can't be read, they are reset to empty ones. */
   get$(): Observable<AssetSearches> {
     return defer(() => this.read());
   }

@@ -5,7 +5,7 @@ import { ServerRecord } from '../../base/store/server-record';
 export class AssetHistory extends model({
   jobId: number('JobID', null),
   jobName: text('JobName'),
-  /** The cost centre. */
+  /** The id of the cost centre where the asset was tested. */
   departmentId: number('DepartmentID', null),
   notes: converted('Notes', notes => (notes as string | null | undefined) ?? ''),
   testResult: value<'Pass' | 'Fail' | 'No Test' | ''>('TestResult', ''),
@@ -15,6 +15,6 @@ export class AssetHistory extends model({
   serviceLevelID: number('ServiceLevelID', null),
   testReadings: list<ServerRecord>('TestReadings'),
   failurePoints: list<ServerRecord>('FailurePoints'),
-  /** Of the asset on that cost centre, to which the test's attachments belong. */
+  /** The id of the asset's place on the cost centre, to which the test's attachments belong. */
   departmentAssetID: number('DepartmentAssetID', null),
 }) {}

@@ -21,7 +21,7 @@ it.each<[string, NamedValue<'ASC' | 'DESC'>[], string[]]>([
   expect(list.convertToAssetOrderBy()).toBe(` Order By ${terms.join(', ')}`);
 });
 
-it('takes the last of what was chosen, and -1 for everything', () => {
+it('filters by the last value that was chosen, and not at all by -1', () => {
   const list = new AssetCostCenterFilters([
     ...KEYS,
     { name: 'testResult', value: -1 },

@@ -7,10 +7,11 @@ export interface NamedValue<T = Value> {
   value: T;
 }
 
-/** What a list of assets shows, and in which order: always what belongs to it, of that what the technician chose. */
+/** Which assets a list shows, and in which order. */
 export class AssetListFilters extends model({
   /** Which assets belong to the list. */
   filterKey: local<NamedValue[]>([]),
+  /** The filters that the technician has chosen. */
   filters: local<NamedValue[]>([]),
   order: local<NamedValue<'ASC' | 'DESC'>[]>([]),
   companyID: local<number>(),
@@ -29,18 +30,21 @@ export class AssetListFilters extends model({
   }
 }
 
-/** What stands at a site. */
+/** The list of a site's assets. */
 export class AssetSiteFilters extends AssetListFilters {
   readonly FilterType: string = 'AssetSiteFilters';
   readonly defaultSortBy = ['walkOrder'];
 
-  /** By column. What comes later counts, and -1 stands for all. */
+  /** The filters by column. Of several for one column the last counts, and -1 stands for all. */
   convertToAssetFilter(): Record<string, Value> {
     const chosen = this.filters.filter(({ value }) => value !== -1);
     return Object.fromEntries([...this.filterKey, ...chosen].map(({ name, value }) => [name, value]));
   }
 
-  /** What was never tested counts as tested in the far future: last, but first where the newest come first. */
+  /**
+   * The order as SQL. An asset that was never tested counts as tested in the far future: it comes last, or first if the
+   * newest come first.
+   */
   convertToAssetSortBy(): string[] {
     let tieBreak = '';
     const chosen = this.order.map(({ name, value }) => {
@@ -56,7 +60,7 @@ export class AssetSiteFilters extends AssetListFilters {
   }
 }
 
-/** What is to be tested on the cost centre of a job or quote. */
+/** The list of the assets that are to be tested on a cost centre. */
 export class AssetCostCenterFilters extends AssetSiteFilters {
   override readonly FilterType = 'AssetCostCenterFilters';
 }
@@ -70,7 +74,7 @@ export const NOT_REMOVED: Condition = {
 
 /** The assets of a site that aren't on a cost centre yet. */
 export const notAmong = ({ assetTarvexIds, assetIds }: AssetIds): Condition => ({
-  // For an asset that the server doesn't know yet, NOT IN would be neither true nor false.
+  // An asset that is new to the server has no `tarVEXId`, and in SQL `NULL NOT IN (…)` isn't true.
   where: `IFNULL(tarVEXId, 0) NOT IN (SELECT value FROM json_each(?)) AND id NOT IN (SELECT value FROM json_each(?))`,
   value: [JSON.stringify(assetTarvexIds), JSON.stringify(assetIds)],
   test: ({ tarVEXId, id }) => !assetTarvexIds.includes(tarVEXId) && !assetIds.includes(id),

@@ -29,8 +29,13 @@ beforeEach(() => {
 
 const place = (tarVEXId: number, more: Partial<CostCenterAsset>) =>
   Object.assign(new CostCenterAsset(), {
-    ...{ id: `p${tarVEXId}`, tarVEXId, assetID: tarVEXId, walkOrder: tarVEXId, assetTypeID: 1 },
-    ...{ ...PLACE, ...more },
+    id: `p${tarVEXId}`,
+    tarVEXId,
+    assetID: tarVEXId,
+    walkOrder: tarVEXId,
+    assetTypeID: 1,
+    ...PLACE,
+    ...more,
   });
 const idsOf = ({ assets }: { assets: ServerRecord[] }) => assets.map(({ id }) => id).join(' ');
 
@@ -81,7 +86,7 @@ it.each<[string, Partial<AssetQuery>, string]>([
   await TestBed.inject(AssetDBService).store([
     asset('a', 1, { walkOrder: 1 }),
     asset('b', 2, { walkOrder: 2, fields: room('FX-2') }),
-    // Two that the server doesn't know yet.
+    // The server doesn't know `new` and `local` yet.
     asset('gone', 3, { walkOrder: 2, removed: 1, fields: room('FX-2') }),
     asset('new', null, { walkOrder: 3 }),
     asset('local', null, { walkOrder: 4 }),
@@ -138,7 +143,10 @@ describe('passing all that is untested', () => {
   it('leaves out what lacks a reading or is of an unknown type', async () => {
     const required = await lists.passUntested(await lists.getUntested(PLACE), 0);
     expect(required!.map(({ id, mandatoryTestFieldCount }) => `${id}:${mandatoryTestFieldCount}`)).toEqual([
-      ...['p3:1', 'p4:1', 'p5:1', 'p6:1'],
+      'p3:1',
+      'p4:1',
+      'p5:1',
+      'p6:1',
     ]);
     expect(await results()).toEqual([1, 1, -1, -1, -1, -1, 0, -1]);
     expect(await places.getById('p1')).toMatchObject({ testedEmployeeID: -1 });

@@ -23,19 +23,19 @@ interface AssetPlace {
 
 export interface AssetQuery {
   list: AssetSiteFilters;
-  /** Nothing lists all. */
+  /** The text to search for. An empty text lists all assets. */
   search: string;
-  /** From 1. Where there are no longer so many pages, the last one is meant. */
+  /** The number of the page, from 1. If there are fewer pages by now, the last one is shown. */
   page: number;
-  /** Of a site, only what isn't on the cost centre yet. */
+  /** Whether the list of a site leaves out the assets that are already on the cost centre. */
   isHidingAssigned?: boolean;
-  /** A code belongs to one asset, whatever type is chosen. */
+  /** Whether `search` is a scanned code. It belongs to one asset, which is found whatever type is chosen. */
   isBarcode?: boolean;
 }
 
 interface AssetPage {
   assets: ServerRecord[];
-  /** On all pages. */
+  /** How many assets there are on all pages. */
   count: number;
   page: number;
   pages: number;
@@ -44,7 +44,10 @@ interface AssetPage {
 /** An asset that can't pass yet, and how many readings are missing. */
 export type RequiredAsset = CostCenterAsset & { mandatoryTestFieldCount: number };
 
-/** What the list of a cost centre's assets shows: those to be tested there, and those that stand at its site. */
+/**
+ * What the list of a cost centre's assets shows: those to be tested there, and those that stand at its site. For
+ * servers before mobile API 19.0 see `ListedAssetsService`.
+ */
 @Injectable({ providedIn: 'root' })
 export class AssetListsService {
   private readonly assetDBService = inject(AssetDBService);
@@ -53,7 +56,7 @@ export class AssetListsService {
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
   private readonly unsavedInput = inject(UnsavedInputService);
 
-  /** A search goes through all of the cost centre, whatever else is chosen. */
+  /** A page of the cost centre's assets. A search goes through all of them, whatever filters are chosen. */
   async getAssets({ isQuote, costcenterID }: AssetPlace, { list, search, page }: AssetQuery): Promise<AssetPage> {
     const table = this.costCenterAssetsDBService;
     const sortBy = list.convertToAssetSortBy();
@@ -69,7 +72,7 @@ export class AssetListsService {
     return this.markInterrupted(await found);
   }
 
-  /** What is on the cost centre comes as it is there. */
+  /** A page of the site's assets. Those that are on the cost centre come with their test there. */
   async getSiteAssets(
     { projectID, isQuote, costcenterID }: AssetPlace,
     { list, search, page, isHidingAssigned, isBarcode }: AssetQuery,
@@ -97,7 +100,9 @@ export class AssetListsService {
     return this.markInterrupted(await found);
   }
 
-  /** What is to be tested on the cost centre, by a label. */
+  /**
+   * The assets on the cost centre whose label is the scanned code. If there are none, those whose label contains it.
+   */
   async scan(
     { isQuote, costcenterID }: Omit<AssetPlace, 'projectID'>,
     code: string,
@@ -108,7 +113,7 @@ export class AssetListsService {
     return preferLabelled(found, labelsOf, code);
   }
 
-  /** Those of a list, on all its pages. */
+  /** The untested assets of a list, on all its pages. */
   getUntested(filters: Record<string, Value>): Promise<CostCenterAsset[]> {
     return this.costCenterAssetsDBService.get({
       filters: { ...filters, testResult: TEST_UNTESTED },
@@ -117,8 +122,9 @@ export class AssetListsService {
   }
 
   /**
-   * Passes those of the listed assets that are still untested and lack no reading. Gives the rest, whose readings or type are
-   * missing, and nothing where the passed ones could not be saved: the technician has been told then.
+   * Passes the listed assets that are still untested and lack no reading. Gives the untested assets that are left,
+   * because a reading or their type is missing. Gives undefined if the passed ones could not be saved, after telling
+   * the technician.
    */
   async passUntested(listed: CostCenterAsset[], companyId: number): Promise<RequiredAsset[] | undefined> {
     const untested = await this.costCenterAssetsDBService.get({
@@ -131,7 +137,8 @@ export class AssetListsService {
     const missing = (asset: CostCenterAsset) => {
       const { assetTypeID, serviceLevelID, testReadings } = asset;
       const type = types.get(assetTypeID);
-      // The phone may have ended the app when a failure was being recorded.
+      // An asset with an unsaved test doesn't pass: the phone may have closed the app while a failure was being
+      // recorded.
       return type && !unsavedTestsOf(asset).some(id => begun.includes(id))
         ? getMandatoryFieldsCount(type.testReadings, serviceLevelID, testReadings)
         : 1;
@@ -145,8 +152,8 @@ export class AssetListsService {
   }
 
   /**
-   * An asset whose test the end of the app has interrupted shows as untested, whatever it said before: the technician was
-   * about to record something else. What others have found stays.
+   * Marks the assets whose next test was interrupted when the app ended. They show as untested, whatever the last
+   * result, because the technician was about to record another one. The result of somebody else stays.
    */
   private async markInterrupted(page: AssetPage): Promise<AssetPage> {
     const begun = await this.unsavedInput.getIds();

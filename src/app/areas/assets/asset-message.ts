@@ -14,7 +14,7 @@ class AssetPostEntity extends entityOf('asset', NewCostCenterAssets) {
   }
 }
 
-/** A new asset. */
+/** A new asset, for servers from mobile API 19.0 on. */
 export class AssetPostMessage extends PostMessage(AssetPostEntity) {
   override bodyOf({ assets: [asset] = [], autoAddServiceLevels }: NewCostCenterAssets): object {
     return {
@@ -47,13 +47,13 @@ class AssetPatchEntity extends entityOf('asset', AssetDetailsUpdate) {
   }
 }
 
-/** Changed details of an asset. */
+/** Changed details of an asset, for servers from mobile API 19.0 on. */
 export class AssetPatchMessage extends PatchMessage(AssetPatchEntity) {
   override bodyOf({ customFileds, walkOrder, contractID }: AssetDetailsUpdate): object {
     return { Fields: customFileds, WalkOrder: walkOrder, ContractID: contractID };
   }
 
-  /** Each says only what has changed. */
+  /** Never true, because each of these messages says only what has changed. */
   override replaces(_waiting: ApiMessage): boolean {
     return false;
   }

@@ -50,7 +50,7 @@ const asset = (id: string, tarVEXId = 0) => Object.assign(new Asset(), { id, tar
 const place = (id: string, more: Partial<CostCenterAsset>) =>
   Object.assign(new CostCenterAsset(), { id, tarVEXId: 0, assetID: 0, draft: 1, ...JOB, ...more });
 
-/** As pages queue them. */
+/** Makes a message as the pages queue it. */
 const made = (type: EntityType, method: RequestMethod, entityObj: object) =>
   messages.populateObject(type, method, { entityObj })!;
 const newAsset = (record: Asset) =>
@@ -78,7 +78,7 @@ const results = (list: ServerRecord[], more = {}) =>
 const tests = (...list: CostCenterAsset[]) => made('assets-test', 'patch', results(list));
 
 const nextMessage = (end: string) => {
-  // Or the timer would, seconds later.
+  // Starts the loop at once. Otherwise its timer would, seconds later.
   void sender.setIsMessageAvailable(true);
   return nextRequest(end);
 };

@@ -23,7 +23,7 @@ interface Subjects {
   records: ServerRecord[];
 }
 
-/** Gives queued messages about assets the ids that they lack, and the tables what the server answers. */
+/** Puts missing ids into queued messages about assets, and stores what the server answers. */
 @Injectable({ providedIn: 'root' })
 export class AssetMessagesService implements MessageHandler {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
@@ -34,7 +34,7 @@ export class AssetMessagesService implements MessageHandler {
   private readonly quotesService = inject(QuotesService);
   /** The assets of the sites. */
   private readonly assets = inject(AssetDBService);
-  /** Their places on cost centres, which have server ids of their own. */
+  /** The places of assets on cost centres, which have server ids of their own. */
   private readonly places = inject(CostCenterAssetsDBService);
   private readonly projectTables = inject(ProjectTablesService);
 
@@ -57,7 +57,7 @@ export class AssetMessagesService implements MessageHandler {
     await this.clearDrafts(message);
   }
 
-  /** The technician has given it up. */
+  /** Removes the records that the server will now never create, and whatever waits for them. */
   async refused(message: ApiMessage): Promise<void> {
     if (message.isPostMessage()) {
       const [{ table, records }] = this.subjectsOf(message);
@@ -70,12 +70,12 @@ export class AssetMessagesService implements MessageHandler {
     this.eventService.publish('EVENT_ASSET_UPDATED');
   }
 
-  /** False while the server id of something that was made here is unknown. */
+  /** Puts missing server ids into a message. Gives false while the id of a record that was made here is unknown. */
   private async putInIds({ entityType, entity }: ApiMessage): Promise<boolean> {
     const record = entity!.entityObj;
     switch (entityType) {
       case 'assets':
-        // The server makes those that have none.
+        // The server creates the assets that have no id.
         await putIn('tarVEXId', record['assets'], this.assets);
         return true;
       case 'asset':
@@ -87,7 +87,7 @@ export class AssetMessagesService implements MessageHandler {
     }
   }
 
-  /** The answer has the local and the server ids of assets. */
+  /** Stores the server ids of new assets. The answer names each asset by its local id. */
   private async updateAssetsDBRecords(ids: AssetId[], record: ServerRecord): Promise<void> {
     const { assets, projectId, isQuote } = record;
     await (isQuote
@@ -99,7 +99,7 @@ export class AssetMessagesService implements MessageHandler {
     }
   }
 
-  /** The server may have put a new asset on the cost centre as well. */
+  /** Stores the server id of a new asset, and that of its place if the server has put it on the cost centre as well. */
   private async updateAssetDBRecord({ Id, DepartmentAssetID }: ServerRecord, message: ApiMessage): Promise<void> {
     if (!Id) return;
     const { assets, costcenterID, projectId, isQuote } = message.entity!.entityObj;
@@ -126,7 +126,7 @@ export class AssetMessagesService implements MessageHandler {
     await this.places.changeStored({ filters: { assetLocalID: asset['id'] } }, place => (place.assetID = tarVEXId));
   }
 
-  /** The server has the assets of a message as they are here, unless another one is about them. */
+  /** Marks the assets of a message as known to the server, except those that another queued message is about. */
   clearDrafts(message: ApiMessage, assets?: ServerRecord[]): Promise<void> {
     const subjects = this.subjectsOf(message);
     return this.clearSubjects(message, assets ? [{ ...subjects[0], records: assets }] : subjects);
@@ -149,7 +149,7 @@ export class AssetMessagesService implements MessageHandler {
     const { id, assetID, placeID, assets } = record;
     if (entityType === 'costcenter-asset') return [{ table: this.places, records: [record] }];
     if (assets) return [{ table: entityType === 'assets-test' ? this.places : this.assets, records: assets }];
-    // Changed details are those of the asset and of its place.
+    // Changed details are stored with the asset and with its place.
     return [
       { table: this.assets, records: [{ id, tarVEXId: assetID }] },
       { table: this.places, records: [{ id: placeID }] },
@@ -161,7 +161,10 @@ export class AssetMessagesService implements MessageHandler {
     return this.projectTables.for({ isQuote }).forgetAssets(projectId, isGivenUp);
   }
 
-  /** What the server is never to make goes from the device, and so does what would wait for it for ever. */
+  /**
+   * Deletes records that the server will never create, with their attachments, and takes them out of the queued
+   * messages.
+   */
   private async forget(ids: string[]): Promise<void> {
     if (!ids.length) return;
     await this.assets.delete({ findIn: { id: ids } });
@@ -179,12 +182,12 @@ export class AssetMessagesService implements MessageHandler {
         await this.apiMessageDbService.updateRecordByUUID(message);
       }
     }
-    // What waited for these among others may go now.
+    // Messages that also waited for the server id of a deleted record may go out now.
     await this.apiMessageDbService.updateWaitingInfoToPendingStatus();
   }
 }
 
-/** Whether all records have the server's id in the end. */
+/** Puts the server's ids into records. Gives whether all of them have one then. */
 async function putIn(
   field: string,
   records: ServerRecord[],

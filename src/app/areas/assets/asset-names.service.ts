@@ -35,7 +35,7 @@ export class AssetNamesService {
     return all.length > named.length ? [...lines, `+ ${all.length - named.length}`] : lines;
   }
 
-  /** Only some messages describe the asset itself. */
+  /** An asset of a message with its type and fields. If the message has only its id, they are read from the table. */
   private async withDetails(asset: ServerRecord): Promise<ServerRecord> {
     if (asset['fields']) return asset;
     const { tarVEXId, assetID = tarVEXId, id } = asset;

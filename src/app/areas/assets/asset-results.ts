@@ -5,7 +5,7 @@ import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
 import { ServerRecord } from '../../base/store/server-record';
 import { CostCenterAssetResults } from './cost-center-asset-results';
 
-/** What was done on the assets of a cost centre, by which the queue finds it. */
+/** The record in a message about the assets of a cost centre. The queue finds it by the id of the cost centre. */
 export const assetResultsOf = (type: EntityType) =>
   class extends entityOf(type, CostCenterAssetResults) {
     override take(configuration: MessageConfiguration): void {
@@ -24,18 +24,20 @@ export const isSameAsset = (one: ServerRecord, other: ServerRecord): boolean =>
 
 export const assetsOf = ({ entity }: ApiMessage): ServerRecord[] => entity?.entityObj['assets'] ?? [];
 
-/** Whether both are about one asset of the same project. */
+/** Whether two messages have an asset in common, in the same project. */
 export const shareAsset = (message: ApiMessage, other: ApiMessage): boolean =>
   other.projectId === message.projectId &&
   other.messageType === message.messageType &&
   assetsOf(other).some(asset => assetsOf(message).some(own => isSameAsset(own, asset)));
 
-/** Whether it passes assets that nobody has looked at. Such a message stands for itself. */
+/**
+ * Whether a message passes assets that nobody has looked at. Such a message replaces no other, and none replaces it.
+ */
 export const isUnseen = (message: ApiMessage): boolean => assetsOf(message).some(asset => asset['isUnseen']);
 
 /** Whether a message has newer results of all the assets that an earlier one is about. */
 export const hasAllAssets = (message: ApiMessage, earlier: ApiMessage): boolean =>
   !isUnseen(message) &&
   !isUnseen(earlier) &&
-  // What is left of an overtaken test is its note, which no other has.
+  // If somebody else has tested an asset meanwhile, the earlier message still holds a note that the newer one lacks.
   assetsOf(earlier).every(asset => !asset['isOvertaken'] && assetsOf(message).some(own => isSameAsset(own, asset)));

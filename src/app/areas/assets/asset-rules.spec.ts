@@ -11,16 +11,16 @@ const pressure = { fieldID: 1, mandatory: true, serviceLevels: [] };
 const weight = { fieldID: 2, mandatory: true, serviceLevels: [5] };
 
 it.each([
-  ['an empty reading', [{ id: 1, value: '' }], 0, 1],
-  ['one that is missing or null', [{ id: 2, value: null }], 5, 2],
-  ['a reading of 0 is one', [{ id: 1, value: '0' }], 0, 0],
-  ['a level of its own', [{ id: 1, value: '7' }], 5, 1],
-])('%s holds a pass back', (_, values, level, count) => {
+  ['an empty one', [{ id: 1, value: '' }], 0, 1],
+  ['one that is null, and one that is not there', [{ id: 2, value: null }], 5, 2],
+  ['not a reading of 0', [{ id: 1, value: '0' }], 0, 0],
+  ['one that only the chosen service level asks for', [{ id: 1, value: '7' }], 5, 1],
+])('counts the mandatory readings that are missing: %s', (_, values, level, count) => {
   const readings = values.map(value => ({ name: '', ...value }));
   expect(getMandatoryFieldsCount([pressure, weight], level, readings)).toBe(count);
 });
 
-it('fields are stored as people search for them', () => {
+it('custom fields are stored with the text that people search for', () => {
   const fields = [
     { fieldID: 1, fieldName: 'Made', type: FIELD_DATE, fieldValue: '2026-03-04' },
     { fieldID: 2, fieldName: 'Checked', type: FIELD_DATE, fieldValue: 'last May' },
@@ -33,7 +33,7 @@ it('fields are stored as people search for them', () => {
   ]);
 });
 
-it('failure points are ticked as they are stored, or because the history lists them', () => {
+it('failure points are ticked if they are stored as ticked, or if the history lists them', () => {
   const points = () => [
     { id: 7, ticked: false, recommend: [{ id: 1, ticked: false }] },
     { id: 8, ticked: true },
@@ -48,7 +48,7 @@ it('failure points are ticked as they are stored, or because the history lists t
   expect(ticks(true)).toEqual([true, true, false]);
 });
 
-it('what is neither passed nor failed is untested, and the walk goes on behind the last asset', () => {
+it('an asset that has neither passed nor failed is untested, and a new one is walked to last', () => {
   const results = [1, 0, -1, null].map(testResult => ({ testResult }));
   expect(getAssetCountByTestResult(results)).toEqual({ failed: 1, passed: 1, untested: 2 });
   expect([[], [{ walkOrder: 7 }, { walkOrder: null }]].map(walkOrderofLastAsset)).toEqual([1, 8]);

@@ -5,27 +5,27 @@ import { TEST_FAILED, TEST_PASSED } from '../projects/test-result';
 import type { Asset } from './asset';
 import { AssetType, BARCODE_TEXT, FIELD_DATE } from './asset-type';
 
-/** What is read at a test, as it is stored. Its name and kind stand in the asset's type. */
+/** A value that was read at a test, as it is stored. The asset's type says what kind of value it is. */
 export interface StoredReading {
   id: number;
   name: string;
   value: string | null;
 }
 
-/** What describes an asset, as it is stored with it. */
+/** A custom field of an asset with its value, as it is stored. */
 interface StoredField {
   fieldID: number;
   name: string;
   value: string;
-  /** As people type it into a search. */
+  /** The value as people type it into a search. */
   searchValue: string;
 }
 
-/** The readings that a test of this type begins with. */
+/** The readings of a new test, still empty. */
 export const mapTestReadings = ({ testReadings }: Pick<AssetType, 'testReadings'>): StoredReading[] =>
   testReadings.map(({ fieldID, fieldName }) => ({ id: fieldID, name: fieldName, value: '' }));
 
-/** The fields of an asset's type, filled in, as they are stored. */
+/** The custom fields of an asset with their values, in the form in which they are stored. */
 export function getLocationAssetCustomFields(customFields?: ServerRecord[] | null): StoredField[] {
   return (customFields ?? []).map(({ fieldID, fieldName, fieldValue, type }) => {
     const value = fieldValue ?? '';
@@ -35,7 +35,7 @@ export function getLocationAssetCustomFields(customFields?: ServerRecord[] | nul
   });
 }
 
-/** What has neither passed nor failed is untested, and so is what the technician was testing anew. */
+/** How many assets have failed, passed and are untested. An asset whose new test was interrupted counts as untested. */
 export function getAssetCountByTestResult(assets: { testResult: number | null; isInterrupted?: boolean }[]) {
   const tested = assets.filter(({ isInterrupted }) => !isInterrupted);
   const failed = tested.filter(({ testResult }) => testResult === TEST_FAILED).length;
@@ -43,7 +43,10 @@ export function getAssetCountByTestResult(assets: { testResult: number | null; i
   return { failed, passed, untested: assets.length - failed - passed };
 }
 
-/** A reading may be asked for at some service levels only, and then not at a test without one. */
+/**
+ * Whether a reading is mandatory. One that belongs to certain service levels is mandatory only there, and not at a test
+ * without a service level.
+ */
 export function isTestFieldMandatory(reading: ServerRecord, serviceLevelId?: number | null): boolean {
   const levels: number[] = reading['serviceLevels'] ?? [];
   return !!reading['mandatory'] && (!levels.length || levels.includes(Number(serviceLevelId)));
@@ -72,7 +75,10 @@ export function mapTestReading(readings: ServerRecord[], values: StoredReading[]
   }
 }
 
-/** Ticks the failure points and recommendations that are stored as ticked. In the history all that are listed are. */
+/**
+ * Ticks the failure points and recommendations that are stored as ticked. With `areListedTicked`, for the history of
+ * tests, all that are stored count as ticked.
+ */
 export function mapFailurePoints(points: ServerRecord[], saved: ServerRecord[], areListedTicked = false): void {
   for (const point of points) {
     const stored = saved.find(({ id }) => String(id) === String(point['id']));
@@ -85,7 +91,10 @@ export function mapFailurePoints(points: ServerRecord[], saved: ServerRecord[], 
 /** The assets that a scanned code may mean. */
 export interface Scanned<T> {
   assets: T[];
-  /** They have exactly this label. Others only contain the code, and none of them is tested by itself. */
+  /**
+   * Whether the assets have exactly this label. Otherwise their labels only contain the code, and the technician
+   * chooses.
+   */
   isExact: boolean;
 }
 
@@ -98,7 +107,7 @@ export function preferLabelled<T>(found: T[], labelsOf: (asset: T) => unknown[],
   return labelled.length ? { assets: labelled, isExact: true } : { assets: found, isExact: false };
 }
 
-/** By barcodes that contain the text. */
+/** Finds the assets with a barcode that contains the text. */
 export function barcodeSearch<T extends Partial<Pick<Asset, 'removed' | 'assetType'>>>(
   assets: T[],
   text: string,
@@ -112,7 +121,7 @@ export function barcodeSearch<T extends Partial<Pick<Asset, 'removed' | 'assetTy
   return preferLabelled(found, labelsOf, text);
 }
 
-/** Adds what the list doesn't have yet. */
+/** Adds the assets that the list doesn't have yet. */
 export function mergeLocationAssets<T extends { tarVEXId: number | null }>(list: T[], more: T[]): void {
   const known = new Set(list.flatMap(({ tarVEXId }) => tarVEXId || []));
   list.push(...more.filter(({ tarVEXId }) => !known.has(tarVEXId!)));
@@ -121,7 +130,7 @@ export function mergeLocationAssets<T extends { tarVEXId: number | null }>(list:
 export const walkOrderofLastAsset = (assets: { walkOrder: number | null }[]): number =>
   (assets.findLast(({ walkOrder }) => walkOrder)?.walkOrder ?? 0) + 1;
 
-/** In the order in which the technician walks from one to the next. The list itself is put in order. */
+/** Sorts the given list by `walkOrder`, in which the technician walks from one asset to the next. */
 export function sortAssets(assets?: { walkOrder: number | null }[]): void {
   assets?.splice(0, assets.length, ...sortedBy(assets, ['walkOrder']));
 }

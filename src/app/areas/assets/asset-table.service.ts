@@ -5,7 +5,9 @@ import { Condition, QueryOptions, Row } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import type { AssetTypeDBService } from './asset-type-db.service';
 
-/** What the tables of the sites' and of the cost centres' assets have in common. A site may have thousands. */
+/**
+ * The base of both tables of assets: those at the sites and those on cost centres. A site may have thousands of assets.
+ */
 export abstract class AssetTableService<T extends object> extends TableService<T> {
   protected abstract readonly assetTypeDBService: AssetTypeDBService;
 
@@ -13,12 +15,15 @@ export abstract class AssetTableService<T extends object> extends TableService<T
     return true;
   }
 
-  /** A draft stays even where the server's list, which may be that of a week, lacks it. */
+  /**
+   * The server ids of the drafts. They stay although the server's list may lack them, for example if it only covers a
+   * week.
+   */
   override getApiTarvexIds(): Promise<number[]> {
     return this.getTarvexIds({ filters: { draft: 1 } });
   }
 
-  /** The server has these records as they are here. */
+  /** Marks assets as no longer drafts: the server has them as they are here. */
   async changeDraftStatusFalse({ assets = [] }: { assets?: ServerRecord[] }): Promise<void> {
     const tarVEXId = assets.flatMap(asset => asset['tarVEXId'] || []);
     const id = assets.flatMap(asset => (asset['tarVEXId'] ? [] : asset['id'] || []));
@@ -28,7 +33,7 @@ export abstract class AssetTableService<T extends object> extends TableService<T
 
   /** The ids of rows with their number in the order of `sortBy`. With whole records it would take many times longer. */
   protected numberRows({ sortBy = [], ...options }: QueryOptions<T>): Promise<Row[]> {
-    // The store has a text for a missing date, which would sort after every date.
+    // A missing date is stored as the text "null", which would sort after every date.
     const columns = this.DB_STRUCTURE.map(({ colName }) =>
       colName.endsWith('Date') ? `NULLIF(${colName}, 'null') AS ${colName}` : colName,
     );

@@ -16,7 +16,7 @@ import { ServiceLevelsService } from './service-levels.service';
 const SITE = 5;
 const JOB = { projectID: 7, isQuote: 0, costcenterID: 71 };
 
-/** As pages ask for it. */
+/** The order as the pages ask for it. */
 const byDate = (column: string, direction: string) => [
   ` IIF(IFNULL(${column}, '') = '', '9999-12-31', ${column})  ${direction}`,
   `walkOrder ${direction}`,
@@ -48,7 +48,7 @@ describe.each<[string, () => Provider[]]>([
     await assets.store([
       asset('a', 11, { walkOrder: 2, lastTestDate: '2030-05-01', fields: [field('Küche 50%'), field('küche')] }),
       asset('b', 12, { walkOrder: 1, lastTestDate: '', assetTypeID: 2, fields: [field('Plant_room [2]')] }),
-      // Made on this device.
+      // Assets c and d were made on this device.
       asset('c', 0, { walkOrder: 3, lastTestDate: undefined, fields: [field('KÜCHE 501')] }),
       asset('d', null, { walkOrder: 4, lastTestDate: null, fields: [field(12), field(null)] }),
       asset('e', 13, { locationID: 6, walkOrder: 9, fields: [field('Küche')] }),
@@ -93,7 +93,7 @@ describe.each<[string, () => Provider[]]>([
     expect(await places.costcenterAssetSearchCount(text, filters)).toBe(expected.length);
   });
 
-  it('come as they are on the cost centre', async () => {
+  it('of a site come with their test on the cost centre', async () => {
     await places.store([
       place('x', 101, { assetID: 11, testResult: 1, projectLastDate: '2031-01-01' }),
       place('y', 0, { assetID: 0, assetLocalID: 'c' }),
@@ -236,7 +236,7 @@ describe.each<[string, () => Provider[]]>([
     expect(await types.getSiteAssetTypes(99, 2)).toEqual([]);
   });
 
-  it('may name a service level that is missing here', async () => {
+  it('may have a service level that is not stored here', async () => {
     const levels = TestBed.inject(ServiceLevelsService);
     const level = (tarVEXId: number) => Object.assign(new ServiceLevel(), { tarVEXId });
     await levels.store(level(1));
@@ -247,7 +247,7 @@ describe.each<[string, () => Provider[]]>([
     expect(await levels.isNewServiceLevel([1, 2])).toBe(true);
   });
 
-  it('are walked in order, the new one last', async () => {
+  it('get the next walk order when they are new', async () => {
     expect([await assets.getNextWalkOrder(SITE), await assets.getNextWalkOrder(99)]).toEqual([5, 1]);
   });
 });

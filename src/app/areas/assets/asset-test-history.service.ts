@@ -9,7 +9,7 @@ import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { AssetHistory } from './asset-history';
 
-/** The tests that an asset has had, which the device doesn't keep. */
+/** Asks the server for the past tests of an asset, which aren't stored on the device. */
 @Injectable({ providedIn: 'root' })
 export class AssetTestHistoryService {
   private readonly api = inject(APIService);
@@ -19,7 +19,7 @@ export class AssetTestHistoryService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** A page of them. The offset of its first test counts from 1. */
+  /** A page of an asset's past tests. `offset` is the number of the first one, from 1. */
   async getAssetHistory(offset: number, companyId: number, assetId: number): Promise<AssetHistory[]> {
     const module = await this.userService.getCurrentModuleName();
     const route = `companies/${companyId}/assetHistory/${assetId}?offset=${offset}&module=${module}`;
@@ -35,7 +35,7 @@ export class AssetTestHistoryService {
   convertToAssetHistory(records: ServerRecord[] | null): AssetHistory[] {
     return (records ?? []).map(record => {
       const test = fromServer(AssetHistory, record);
-      // Without one it would read as a test of today.
+      // A missing date would be formatted as today's.
       test.testRecordDate &&= this.dateTimeService.formatNumberDate(test.testRecordDate);
       test.testRecordEmployee ||= this.translate.instant('No technician');
       test.serviceLevelName ||= this.translate.instant('No service level.');

@@ -47,14 +47,18 @@ afterEach(() => TestBed.inject(HttpTestingController).verify());
 const wake = () => void sender.setIsMessageAvailable(true);
 const states = async () => (await messages.get()).map(({ backgroundSyncStatusTS }) => backgroundSyncStatusTS);
 
-/** Blankets 1 to 3 are untested on the phone. */
+/** On the phone, assets 1 to 3 are untested. */
 describe.each([
   {
     generation: 'from 19.0 on',
     start: async () => {
       const table = TestBed.inject(CostCenterAssetsDBService);
       const record = (id: number, more = {}) => ({
-        ...{ DepartmentAssetId: id, AssetID: id, ProjectId: JOB, DepartmentId: COST_CENTRE, ...more },
+        DepartmentAssetId: id,
+        AssetID: id,
+        ProjectId: JOB,
+        DepartmentId: COST_CENTRE,
+        ...more,
       });
       await table.updateLocalAssets(
         [1, 2, 3].map(id => record(id)),
@@ -145,7 +149,7 @@ describe.each([
     expect(await stored()).toEqual(['1:-1', '2:-1', '3:0Hose cracked']);
   });
 
-  it('a failure goes out as it is, and so does a pass but over somebody else’s failure', async () => {
+  it('a failure goes out as it is, and a pass unless it would hide somebody else’s failure', async () => {
     const { test, answer, stored } = await start();
     await test([1], 0);
     (await nextRequest(end)).flush([]);
@@ -156,7 +160,7 @@ describe.each([
     await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
     const [{ id, errMsg }] = await messages.get();
     expect(errMsg).toContain('Somebody else has failed this asset');
-    // Only the technician's word sends it.
+    // The message goes out only when the technician retries it.
     await sender.autoRetryFailedMessages();
     expect(await states()).toEqual(['archive']);
     await messages.retryFailedMessages([id]);
@@ -177,7 +181,7 @@ describe.each([
     expect(await stored()).toEqual(['1:-1', '2:0Hose cracked', '3:-1']);
   });
 
-  it('a typed note waits beside the test that others have recorded meanwhile, and changes nothing of it', async () => {
+  it('a typed note waits for the technician if others have tested the asset meanwhile, and their test stays', async () => {
     const { test, answer, stored } = await start();
     const translate = vi.spyOn(TestBed.inject(TranslateService), 'instant');
     const untested = { testResult: -1, failurePoints: [], notes: '' };
@@ -192,7 +196,7 @@ describe.each([
       await messages.retryFailedMessages([id]);
       wake();
     }
-    // Even if it is only asked again.
+    // The server is asked again at every retry, and may fail.
     refuse(await nextRequest(question), 500);
     await vi.waitFor(async () => expect(await states()).toEqual(['failed']));
 
@@ -228,11 +232,11 @@ describe.each([
     request.flush([]);
     await vi.waitFor(async () => expect(await states()).toEqual(['ignore']));
     expect(await stored()).toEqual(['1:-1', '2:0Leaks', '3:-1']);
-    // What others find there later shows.
+    // No draft is left, so that what others find there later shows.
     expect(await TestBed.inject(CostCenterAssetsDBService).getCount({ filters: { draft: 1 } })).toBe(0);
   });
 
-  it('a bulk pass that was refused holds back no result, but what was taken back of it', async () => {
+  it('a bulk pass that was refused holds back no later result, only one that takes its pass back', async () => {
     const { test } = await start();
     const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
     await test([1, 2], 1, { isUnseen: true });
@@ -246,7 +250,7 @@ describe.each([
     await vi.waitFor(async () => expect(await states()).toEqual(['ignore', 'pending']));
   });
 
-  it('a result without a tester is the technician’s to change once a page has shown it', async () => {
+  it('the technician may change a result without a tester if a page has shown it to him', async () => {
     const { test, answer } = await start();
     const shown = { testResult: 0, failurePoints: [], notes: 'Hose cracked' };
     const ofNobody = { ...FAILED, TestedEmployeeID: -1 };
@@ -254,7 +258,7 @@ describe.each([
       [1, 1],
       [2, -1],
     ]) {
-      // What he changes his mind about before it is sent was recorded over the same.
+      // He changes his mind before anything is sent: both tests were recorded over the server's test.
       const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
       await test([id], 1, { shown });
       await test([id], testResult, { shown: { ...shown, testResult: 1, notes: '' } });
@@ -277,14 +281,14 @@ describe.each([
     async (status, testResult, notes) => {
       const { test, stored } = await start();
       await test([1], testResult, { shown: { testResult: -1, failurePoints: [], notes: '' } }, notes);
-      // Without an answer it waits.
+      // Without an answer the message waits.
       (await nextRequest(question)).error(new ProgressEvent('error'));
       (await nextRequest('currentUser/?module=CM&appVersion=')).error(new ProgressEvent('error'));
       await vi.waitFor(async () => expect(messages.inFlight.size).toBe(0));
       expect(await states()).toEqual(['pending']);
       wake();
       refuse(await nextRequest(question), status);
-      // A server that stumbles may tell the next time.
+      // After a failure of the server, the question is asked once more.
       if (status === 500) {
         await vi.waitFor(async () => expect(await states()).toEqual(['failed']));
         wake();
@@ -340,7 +344,7 @@ describe.each([
     expect(await stored()).toEqual(['1:1', '2:-1', '3:-1']);
   });
 
-  it('one question serves all passes and notes that wait, but for an asset that has arrived since', async () => {
+  it('the server is asked once for all passes and notes that wait, and again for an asset that its answer lacks', async () => {
     const { test, answer } = await start();
     const shown = { testResult: -1, failurePoints: [], notes: '' };
     const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
@@ -477,10 +481,13 @@ it('an answer that is faster than the store leaves no draft behind, and what oth
   }
 });
 
-it('a bulk pass that an older app has queued leaves out what others have tested, too', async () => {
+it('a message with several assets that does not say how they were tested leaves out what others have tested', async () => {
   const test = { testResult: 1, notes: '', testReading: [], failurePoints: [] };
   const entityObj = new CostCenterAssetResults({
-    ...{ companyId: 0, projectId: JOB, isQuote: false, assetCostCenterId: COST_CENTRE },
+    companyId: 0,
+    projectId: JOB,
+    isQuote: false,
+    assetCostCenterId: COST_CENTRE,
     assets: [
       { ...test, tarVEXId: 1 },
       { ...test, tarVEXId: 2 },

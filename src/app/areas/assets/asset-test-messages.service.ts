@@ -58,7 +58,8 @@ export class AssetTestMessagesService implements MessageHandler {
 
   async load(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const assets = assetsOf(message);
-    // An older app didn't say which ones it passed along with all others. By hand they are tested one at a time.
+    // If a message with several assets doesn't say how they were tested, those that passed count as passed unseen: by
+    // hand, assets are tested one at a time.
     if (assets.length > 1)
       for (const asset of assets)
         asset['isUnseen'] ??= !!asset['tarVEXId'] && !asset['addToDep'] && asset['testResult'] === TEST_PASSED;
@@ -69,14 +70,15 @@ export class AssetTestMessagesService implements MessageHandler {
     await this.protectFailures(message, onServer, employeeId);
     const outdated = assets.filter(asset => isOutdated(asset, onServer, employeeId));
     await this.protectNotes(message, outdated, onServer);
-    // Its changed details go out all the same.
+    // An outdated test isn't sent. Changed details of the asset still are, together with the server's test.
     for (const asset of outdated) asset['isRepeated'] = !!asset['customFields'];
     for (const asset of assets.filter(({ isRepeated }) => isRepeated)) {
       const test = testOf(onServer.find(other => isSameAsset(other, asset)) ?? withoutTest(asset));
       Object.assign(asset, test, { date: test['projectLastDate'] || asset['date'] });
     }
     const waiting = await this.getWaitingTests(message);
-    // Passed along with all others, and looked at since: the phone may have ended the app before the failure was saved.
+    // An asset that was passed unseen isn't sent if the technician has begun to test it since: he may have found a
+    // failure, and the phone closed the app before it was saved.
     const begun = await this.unsavedInput.getIds();
     const isBegun = (asset: ServerRecord) => unsavedIdsOf(message, asset).some(id => begun.includes(id));
     const sent = assets.filter(asset =>
@@ -98,7 +100,7 @@ export class AssetTestMessagesService implements MessageHandler {
     return this.serverTests.learn(message);
   }
 
-  /** The assets are untested until the server says more. */
+  /** The tests in the message are given up. Their assets show as untested until the server says which tests it has. */
   async refused(message: ApiMessage): Promise<void> {
     const assets = assetsOf(message).filter(
       ({ tarVEXId, isRepeated, isOvertaken }) => tarVEXId && !isRepeated && !isOvertaken,
@@ -111,19 +113,25 @@ export class AssetTestMessagesService implements MessageHandler {
         .catch(error => this.logService.err('The tests that were given up are unknown', error));
   }
 
-  /** Nothing where the server refuses to tell: what was tested by hand goes out as it is. */
+  /**
+   * The server's tests. Undefined if it refuses or keeps failing to say: tests that were recorded by hand then go out
+   * as they are.
+   */
   private async getServerTests(message: ApiMessage, options: RequestOptions): Promise<ServerRecord[] | undefined> {
     try {
       return await this.serverTests.get(message, options);
     } catch (error) {
-      // Without any answer it waits: somebody else may have found it unsafe.
+      // Without any answer the message waits, because somebody else may have found the asset unsafe.
       const { status = 500 } = error as Partial<FormattedError>;
       if (isUnanswered(status) || mayTellLater(error, message) || !assetsOf(message).every(isByHand)) throw error;
       return undefined;
     }
   }
 
-  /** A pass over somebody else's failure waits for the technician, who reads of it and may send it all the same. */
+  /**
+   * Holds back a pass that would hide somebody else's failure. The technician reads about the failure and may send his
+   * pass all the same.
+   */
   private async protectFailures(message: ApiMessage, onServer: ServerRecord[], employeeId?: number): Promise<void> {
     const assets = assetsOf(message);
     const failures = assets.flatMap(asset => findHiddenFailure(asset, onServer, employeeId) ?? []);
@@ -141,7 +149,10 @@ export class AssetTestMessagesService implements MessageHandler {
     throw new UndecidedError(texts.join(' '));
   }
 
-  /** A note doesn't belong to the test that somebody else has recorded meanwhile. The technician reads it there once more. */
+  /**
+   * Holds back a note on an asset that somebody else has tested meanwhile, because it doesn't belong to that test. The
+   * technician reads his note once more with the reason.
+   */
   private async protectNotes(message: ApiMessage, outdated: ServerRecord[], onServer: ServerRecord[]): Promise<void> {
     const assets = outdated.filter(getTypedNote);
     if (!assets.length) return;
@@ -156,7 +167,7 @@ export class AssetTestMessagesService implements MessageHandler {
     throw new UndecidedError(texts.join(' '));
   }
 
-  /** What was recorded by hand on the same assets and is still to be sent. */
+  /** The tests by hand in the other queued messages about the same assets. */
   private async getWaitingTests(message: ApiMessage): Promise<ServerRecord[]> {
     const queued = await this.apiMessageDbService.get({ filters: { entityType: message.entityType } });
     return queued
@@ -165,10 +176,13 @@ export class AssetTestMessagesService implements MessageHandler {
       .filter(isByHand);
   }
 
-  /** Shows tests as they wait to be sent, or else as the server has them. What it has taken off the cost centre goes. */
+  /**
+   * Stores the tests of some assets as they wait to be sent, or else as the server has them. An asset that the server
+   * has taken off the cost centre is removed here, too.
+   */
   private async show(message: ApiMessage, assets: ServerRecord[], onServer: ServerRecord[]): Promise<void> {
     if (!assets.length) return;
-    // The server's answer may be faster than the store.
+    // The server's answer may come before the change is stored.
     await this.assetService.allSaved;
     const { projectId, isQuote, assetCostCenterId } = message.entity!.entityObj;
     const tests = [...onServer, ...(await this.getWaitingTests(message))];
@@ -195,7 +209,7 @@ export class AssetTestMessagesService implements MessageHandler {
   }
 }
 
-/** Whether its result is what the technician has found there himself, as far as anybody knows. */
+/** Whether the technician has recorded the result himself, and no test of somebody else has replaced it. */
 const isByHand = ({ isUnseen, isRepeated, isOvertaken }: ServerRecord): boolean =>
   !isUnseen && !isRepeated && !isOvertaken;
 

@@ -6,7 +6,10 @@ import { AssetTest, StoredTest } from './asset-test';
 import { AssetType } from './asset-type';
 
 const reading = (fieldID: number, type: number, serviceLevels: number[] = []) => ({
-  ...{ fieldID, fieldName: `Reading ${fieldID}`, type, serviceLevels },
+  fieldID,
+  fieldName: `Reading ${fieldID}`,
+  type,
+  serviceLevels,
 });
 const point = (id: number, orderNum: number) => ({ id, orderNum, recommend: [{ id: 1 }, { id: 2 }] });
 const type = fromServer(AssetType, { TestReadings: [reading(1, 5), reading(2, 2, [6]), reading(3, 0, [6, 7])] });
@@ -76,7 +79,7 @@ it('only a failed test has failure points, and they are never those of another a
   expect(ticksOf(open({ testResult: 1, failurePoints }))).toEqual(none);
 });
 
-it('the results of another day take the place of those entered', () => {
+it('the results of a past test replace those that were entered', () => {
   const test = open({ testResult: 0, failurePoints: [{ id: 5, ticked: true }] });
   enter(test, 1, '12');
   const past = { TestResult: 'Fail', Notes: 'Leaks', FailurePoints: [{ id: 4, recommend: [{ id: 2 }] }] };
@@ -103,7 +106,7 @@ it.each<[string, Partial<StoredTest>, Partial<AssetTest>, boolean]>([
   expect(Object.assign(open(stored), changes).isWorthSaving()).toBe(isSaved),
 );
 
-it('a test that goes on after the end of the app began over the result that was shown then', () => {
+it('a test that goes on after the app was restarted remembers the result that was shown when it began', () => {
   const { entered } = open({ testResult: 0, notes: 'Hose cracked' });
   const test = open({ testResult: 0, notes: 'Pin missing' });
   test.fill(entered);

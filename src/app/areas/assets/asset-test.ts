@@ -9,12 +9,12 @@ import { AssetHistory } from './asset-history';
 import { StoredReading, mapFailurePoints } from './asset-rules';
 import { AssetType, FIELD_DATE, FIELD_TYPE_NUMERIC } from './asset-type';
 
-/** What an asset can be tested for. 0 is no service level. */
+/** A service level for which an asset can be tested. The id 0 stands for none. */
 export interface ServiceLevelChoice {
   serviceLevelID: number;
   serviceLevelName: string;
   failurePoints?: ServerRecord[];
-  /** The asset has it, but its type doesn't: it can stay, and not be chosen. */
+  /** Whether the asset has this service level, but its type doesn't. It may stay, but can't be chosen. */
   isNotAssetType?: boolean;
 }
 
@@ -29,17 +29,19 @@ export interface Findings {
 export interface StoredTest extends Findings {
   serviceLevelID: number | null;
   readings: StoredReading[];
-  /** The test that the technician had before him, where the end of the app has interrupted the next one. */
+  /** The test that the page showed when this one began. Only a test that isn't saved yet has it. */
   shown?: Findings;
 }
 
-/** Makes the validators of a reading, and tells whether a number may be negative and is stored as one: 007.50 as 7.5. */
+/**
+ * How readings are checked and stored. With `areNumbersSigned` a number may be negative, and 007.50 is stored as 7.5.
+ */
 interface ReadingRules {
   areNumbersSigned: boolean;
   validatorsOf: (reading: ServerRecord) => ValidatorFn[];
 }
 
-/** The results of tests in the past. */
+/** The results as the history of an asset names them. */
 const RESULTS = new Map([
   [translatable('Pass'), TEST_PASSED],
   [translatable('Fail'), TEST_FAILED],
@@ -50,8 +52,9 @@ export const isTested = (testResult?: number | null): boolean =>
   testResult === TEST_PASSED || testResult === TEST_FAILED;
 
 /**
- * What is kept of a test that isn't saved yet, by the ids of the asset on its cost centre, the first of them in use. The
- * server may come to know a new one meanwhile, and after a login its records have other local ids.
+ * The keys by which an unsaved test of an asset may have been kept: its server id and its local id. The first one is
+ * used for saving. Both are looked up, because a new asset gets its server id later, and a login gives an asset another
+ * local id.
  */
 export const unsavedTestsOf = ({ tarVEXId, id }: ServerRecord, ...place: unknown[]): string[] =>
   [tarVEXId, id].flatMap(key => (key ? ['asset-test', ...place, key].join(' ') : []));
@@ -66,7 +69,7 @@ export class AssetTest {
   selectedServiceLevel?: ServiceLevelChoice;
   failurePoints: ServerRecord[] = [];
   currentTestReadings: ServerRecord[] = [];
-  /** What was read, by the reading's `fieldID` and as it is stored. */
+  /** The values that were read, in the form in which they are stored, by the `fieldID` of the reading. */
   testReadingFormGroup = new FormRecord<FormControl<string | null>>({});
 
   constructor(
@@ -78,7 +81,7 @@ export class AssetTest {
     this.fill(stored);
   }
 
-  /** As it stands on the page, for `fill`. */
+  /** The test as it stands on the page. `fill` puts it back there. */
   get entered(): StoredTest {
     const { shown, testResult, currentServiceLevelID: serviceLevelID, failurePoints, notes } = this;
     return { shown, testResult, serviceLevelID, readings: this.getReadings(), failurePoints, notes };
@@ -92,7 +95,7 @@ export class AssetTest {
     this.chooseResult(testResult, true);
   }
 
-  /** Readings that are taken at both levels stay. */
+  /** Chooses a service level. Readings that the former level has as well keep their values. */
   useServiceLevel(id: number, values = this.values): void {
     // Servers send some ids as texts.
     this.currentServiceLevelID = Number(id);
@@ -124,7 +127,7 @@ export class AssetTest {
     if (!ticked) for (const recommendation of recommend ?? []) recommendation.ticked = false;
   }
 
-  /** Takes over a test of another day. */
+  /** Fills in the results of a past test. */
   useHistory({ testResult, testReadings, failurePoints, notes }: AssetHistory): void {
     this.chooseResult(RESULTS.get(testResult));
     mapFailurePoints(this.failurePoints, failurePoints, true);
@@ -144,13 +147,13 @@ export class AssetTest {
     for (const control of Object.values(this.testReadingFormGroup.controls)) control.setValue('');
   }
 
-  /** Of an asset that stays untested only the notes are kept. */
+  /** Whether there is anything to save. If the asset was untested and stays so, only a changed note counts. */
   isWorthSaving(): boolean {
     const { testResult, notes } = this.stored;
     return isTested(testResult) || isTested(this.testResult) || this.notes !== (notes ?? '');
   }
 
-  /** As they are to be stored, with those of other service levels. */
+  /** The readings in the form in which they are stored, including those of other service levels. */
   getReadings(): StoredReading[] {
     const readings = this.currentTestReadings.map(({ fieldID: id, fieldName: name, type }) => {
       const value = this.values.get(id)!;
@@ -179,7 +182,7 @@ export class AssetTest {
   }
 }
 
-/** By its digits, of which a floating-point number would lose some. */
+/** Drops needless zeros. Works on the text, because a floating-point number would lose some of its digits. */
 function toPlainNumber(text: string): string {
   const match = /^(-?)0*(\d*?)(?:\.(\d*?)0*)?$/.exec(String(text).trim());
   if (!match) return text;

@@ -8,7 +8,7 @@ import { AssetTypeDBService } from './asset-type-db.service';
 import { ServiceLevel } from './service-level';
 import { ServiceLevelsService } from './service-levels.service';
 
-/** Brings the asset types that the device turns out to lack, and what their assets are tested for. */
+/** Downloads asset types and the service levels for which assets are tested. */
 @Injectable({ providedIn: 'root' })
 export class AssetTypeAPIService {
   private readonly api = inject(APIService);
@@ -43,7 +43,7 @@ export class AssetTypeAPIService {
 
   private download?: Promise<unknown>;
 
-  /** An empty type where the server gives none. */
+  /** Downloads and stores one asset type. Gives an empty type if it doesn't come. */
   async downloadAssetType(assetTypeId: number, companyId: number, module = 'AT'): Promise<AssetType> {
     const route = `companies/${companyId}/setup/assetTypes/${assetTypeId}?module=${module}&`;
     const record = await this.api.get<ServerRecord | null>(route).catch(() => null);
@@ -57,7 +57,10 @@ export class AssetTypeAPIService {
     if (missing.length) await this.downloadMissingTypes();
   }
 
-  /** Every row of a list may lack the same type at once. A failure is logged where it happens. */
+  /**
+   * Downloads the asset types, once for all who ask at the same time: every row of a list may lack the same type. A
+   * failure is logged where it happens.
+   */
   downloadMissingTypes(): Promise<unknown> {
     return (this.download ??= this.downloadAssetTypes(true)
       .catch(() => undefined)

@@ -32,13 +32,12 @@ export class AssetTypeDBService extends TableService<AssetType> {
     return this.get({ filters: { tarVEXId, ...(await this.ofCompany(companyId)) }, returnFirst: true });
   }
 
-  /** By name. */
+  /** The asset types of a company, sorted by name. */
   async getOfCompany(companyId: number): Promise<AssetType[]> {
     const types = await this.get({ filters: await this.ofCompany(companyId) });
     return types.sort((one, other) => one.name.localeCompare(other.name));
   }
 
-  /** The types that the assets of a site are of. */
   async getSiteAssetTypes(locationID: number, companyId: number): Promise<AssetType[]> {
     const tarVEXId = await this.assetDBService().getValues('assetTypeID', { filters: { locationID } });
     return this.get({

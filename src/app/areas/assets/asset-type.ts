@@ -17,14 +17,14 @@ export const FAILURE_POINT_SEVERITIES: Record<number, string> = translatable({
   3: 'Non-Conformant',
 });
 
-/** What a kind of asset is described by and tested for. */
+/** A kind of asset: the fields that describe it, and what is read and found at its tests. */
 export class AssetType extends model({
   tarVEXId: number('Id', null).as('TarvexId'),
   name: text('Name', ' '),
   companyId: number('CompanyId', null).as('ComanyId'),
   customFields: list<ServerRecord>('CustomFields'),
   testReadings: list<ServerRecord>('TestReadings'),
-  /** Each with the failure points that its tests may find. */
+  /** The service levels for which its assets are tested, each with the failure points that such a test may find. */
   serviceLevels: list<ServerRecord>('ServiceLevels').as('ServiceLevelss', 'ServiceLevels'),
   removed: number('Removed', null),
 }) {}

@@ -20,7 +20,7 @@ let events: string[];
 
 beforeEach(() => {
   TestBed.configureTestingModule({ providers: withServer() });
-  // Nothing goes out.
+  // Nothing is sent while nobody is logged in.
   Object.assign(TestBed.inject(UserService), { isLoggedIn: async () => false });
   assets = TestBed.inject(AssetService);
   messages = TestBed.inject(ApiMessageDbService);
@@ -43,7 +43,8 @@ it('an asset is put on a cost centre and tested, or the page hears that it has t
   breakQueue();
   expect(await add()).toBeNull();
   expect(await places.getCount()).toBe(0);
-  // What is queued by then goes out, and the next try puts it there no second time.
+  // The message is queued although the place can't be stored. The next try replaces it instead of adding the asset a
+  // second time.
   fill();
   expect(await add()).toBeNull();
   const [{ id, entityId }] = await messages.get();

@@ -30,7 +30,7 @@ export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'de
   testedEmployeeID?: number;
   departmentAssetID?: number;
   assetType?: AssetType;
-  /** Filled in, of a new asset or one whose details were changed. */
+  /** The custom fields with their values. Only a new asset has them, and one whose details were changed. */
   customFields?: ServerRecord[];
   displayOrder?: number | null;
   startDate?: string;
@@ -44,8 +44,8 @@ export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'de
 const NOT_SAVED = translatable('Unable to add Asset into background queue, please try again ');
 
 /**
- * Every change of an asset: queued for the server and stored here. Each of the steps that write tells the technician when one
- * of the two fails, and is then false: the page stays as it is, for another try.
+ * Queues every change of an asset for the server and stores it here. The methods that do both give false if either
+ * fails, after telling the technician: the page then stays as it is, for another try.
  */
 @Injectable({ providedIn: 'root' })
 export class AssetService {
@@ -60,16 +60,21 @@ export class AssetService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** Whether the open card is not being worked on: its assets can then be looked at only. Set by the card. */
+  /**
+   * Whether the assets of the open card can only be looked at: it isn't being worked on, or audits before the work are
+   * missing. Set by the card.
+   */
   isReadOnly = false;
-  /** It is worked on, and only the audits before the work are missing. */
+  /** Whether only the audits are missing: the card is being worked on, but its assets can't be tested yet. */
   lacksAudits = false;
-  /** The server's answer may be faster than the store. */
+  /** Settles when all changes are stored. An answer of the server may come earlier, and waits for this. */
   allSaved: Promise<unknown> = Promise.resolve();
-  /** Where an asset was to be put when this device had no room for it. Another try is about the same place. */
+  /**
+   * The place of an asset on a cost centre that could not be saved. Another try takes its id, so that the asset isn't
+   * put there twice.
+   */
   private unsaved?: CostCenterAsset;
 
-  /** The results of tests on one cost centre. */
   submitAssetTestResult(companyId: number, assets: CostCenterAsset[], origin?: TestOrigin): Promise<boolean> {
     return this.queueAndSave(
       this.createAssetEntityObject(assets, companyId, origin).map(entityObj => ({
@@ -80,7 +85,7 @@ export class AssetService {
     );
   }
 
-  /** Has an asset of the site tested on a cost centre, too. */
+  /** Puts an asset of the site on a cost centre, where it is to be tested. Gives null if that can't be saved. */
   async createCostcenterAsset(
     siteAsset: Asset,
     costcenterID: number,
@@ -123,7 +128,7 @@ export class AssetService {
     return place;
   }
 
-  /** One asset in the record of its project, which holds it as it is now (`saveAssetProjectData`). */
+  /** Saves one asset of a project. `saveAssetProjectData` must have put it into the project before. */
   submitSingleAsset(
     project: ProjectTS,
     costCenterId: number,
@@ -134,7 +139,7 @@ export class AssetService {
     return this.submitProjectAssets(project, costCenterId, [asset], { entityObj, messageId });
   }
 
-  /** Several that were passed at once. */
+  /** Saves assets that were all passed at once, without a look at each. */
   submitBulkAssets(project: ProjectTS, costCenterId: number, assets: EditedAsset[]): Promise<boolean> {
     const { tarVEXId: projectId, isQuote, companyId } = project;
     const tests = assets.map(asset => ({ ...asset, date: formatDate(), isUnseen: true }));
@@ -151,7 +156,7 @@ export class AssetService {
     else assets[index] = asset;
   }
 
-  /** Keeps the details of a cost centre's assets with those of the site. */
+  /** Stores the details of a cost centre's assets in the table of the site's assets. */
   async saveAssetInfo(project: ProjectTS, costCenterId: number): Promise<void> {
     for (const asset of project.getCostCenterAssets(costCenterId))
       await this.saveAssetDetail(asset, Number(project.siteId));
@@ -164,7 +169,8 @@ export class AssetService {
       await this.assetDbService.store(this.getNewAssetObject(asset, siteId), true);
     } else if (customFields) {
       const fields = getLocationAssetCustomFields(customFields);
-      // A test knows no more of the contract than its id.
+      // An asset that comes with a test has the id of its contract, but no name. The stored contract then stays as it
+      // is.
       const contract = contractName === undefined ? {} : { contractId, contractName };
       const details = { fields, walkOrder, ...contract, draft: 1 };
       await this.assetDbService.changeStored(atSite, record => Object.assign(record, details));
@@ -214,7 +220,7 @@ export class AssetService {
     });
   }
 
-  /** Somebody else's test can be looked at only. */
+  /** Whether somebody other than the user has tested the asset. The user can look at such a test, but not change it. */
   async isTestedByUser(testedEmployeeID: number | null): Promise<boolean> {
     return isSomebody(testedEmployeeID) && testedEmployeeID !== (await this.userService.getEmployeeId());
   }
@@ -226,7 +232,7 @@ export class AssetService {
     ];
   }
 
-  /** Shows what is wrong at each field, and says that something is. */
+  /** Shows what is wrong at each field, and a message that some fields are wrong. */
   handleInvalidFormSubmission(
     form: FormGroup,
     message = this.translate.instant('Some fields have not been filled correctly.'),

@@ -2,7 +2,7 @@ import { list, local, model, modelOf, number, text, uuid } from '../../base/stor
 import { ServerRecord } from '../../base/store/server-record';
 import { AssetType } from './asset-type';
 
-/** The `callbackPage` of an asset test that was opened from the list of all required ones. */
+/** The `callbackPage` of a test that was opened from the list of assets that lack a required reading. */
 export const PASS_REQUIRED_PAGE = 2;
 
 /** How many assets a page of their list shows. */
@@ -12,7 +12,7 @@ export const ASSETS_A_PAGE = 50;
 export class Asset extends model({
   id: uuid().as('UUID'),
   tarVEXId: number('Id', null),
-  /** The site. */
+  /** The id of the site where the asset stands. */
   locationID: number('LocationID', null),
   assetTypeID: number('AssetTypeID', null),
   startDate: text('StartDate', null),
@@ -22,7 +22,7 @@ export class Asset extends model({
   attachmentFolders: list<ServerRecord>('AttachmentFolders'),
   serviceLevelsIDs: list<number>('ServiceLevelIDs').as('ServiceLevelsIDs', 'ServiceLevelIDs'),
   removed: number('Removed', null),
-  /** Only of a type that is no longer among the company's. */
+  /** The asset's type, which the server sends along only if the company has archived it. */
   assetType: modelOf('ArchivedAssetType', AssetType, null),
   lastTestDate: text('LastTestDate', null),
   contractId: number('ContractID', null),
@@ -30,6 +30,8 @@ export class Asset extends model({
   serviceLevelsID: number('ServiceLevelID', null).as('ServiceLevelID'),
   /** 1 while the server hasn't confirmed what was changed here. */
   draft: local(0),
-  /** Whether the table of assets holds it, as it does every asset that comes from the server or the store. */
+  /**
+   * Whether the asset is stored in the table of assets. True for every asset that comes from the server or the store.
+   */
   isSavedInAssetDBb: local(true).notRestored(),
 }) {}

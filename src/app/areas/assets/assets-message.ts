@@ -10,7 +10,7 @@ class AssetsEntity extends assetResultsOf('assets') {
   }
 }
 
-/** The assets that were tested, changed or made on a cost centre. */
+/** The assets that were tested, changed or made on a cost centre, for servers before mobile API 19.0. */
 export class AssetsPostMessage extends PostMessage(AssetsEntity) {
   override bodyOf({ projectId, isQuote, assetCostCenterId, assets = [] }: CostCenterAssetResults): object {
     return { ProjectID: projectId, IsQuote: isQuote, JobCardDepID: assetCostCenterId, Assets: assets.map(readAsset) };
@@ -28,7 +28,9 @@ export class AssetsPostMessage extends PostMessage(AssetsEntity) {
     return keepOrder(this, earlier) && super.follows(earlier);
   }
 
-  /** How an asset is made or put on the cost centre is said once: a later test doesn't repeat it. */
+  /**
+   * Takes over the fields that make an asset or put it on the cost centre, because a later test doesn't repeat them.
+   */
   override takeOver(replaced: ApiMessage): void {
     for (const asset of assetsOf(this)) {
       const earlier = assetsOf(replaced).find(other => isSameAsset(other, asset));
@@ -36,9 +38,9 @@ export class AssetsPostMessage extends PostMessage(AssetsEntity) {
       for (const field of ['startDate', 'addToDep', 'autoAddServiceLevels'])
         asset[field] = earlier[field] || asset[field];
       asset['customFields'] ??= earlier['customFields'];
-      // The server still has the test that was shown then.
+      // The server still has the test that was shown when the replaced one was recorded.
       asset['shown'] = earlier['shown'] ?? asset['shown'];
-      // A test that waits is newer than what the server has.
+      // This message only changes details. The test that waited is newer than the server's, and goes out with them.
       if (asset['isRepeated'] && !earlier['isRepeated'])
         Object.assign(asset, testOf(earlier), { date: earlier['date'], isRepeated: false });
     }
@@ -62,7 +64,8 @@ const readAsset = (asset: ServerRecord) => ({
     })),
     Date: asset['date'],
   },
-  // Of a new asset, or one whose details were changed.
+  // The custom fields, and what the server needs with them. Only a new asset has them, and one whose details were
+  // changed.
   ...(asset['customFields'] && {
     ID: asset['id'],
     AssetTypeID: asset['assetTypeID'],

@@ -13,7 +13,7 @@ class AssetsTestEntity extends assetResultsOf('assets-test') {
   }
 }
 
-/** The results of tests, by the places of the assets on their cost centre. */
+/** The results of tests, for servers from mobile API 19.0 on. They name each asset by its place on the cost centre. */
 export class AssetsTestPatchMessage extends PatchMessage(AssetsTestEntity) {
   override bodyOf({ assets = [] }: CostCenterAssetResults): object[] {
     return assets.map(asset => ({
@@ -41,7 +41,7 @@ export class AssetsTestPatchMessage extends PatchMessage(AssetsTestEntity) {
     return keepOrder(this, earlier) && super.follows(earlier);
   }
 
-  /** The server still has the test that was shown then. */
+  /** Keeps the test that the page showed when the replaced message was made, because the server still has it. */
   override takeOver(replaced: ApiMessage): void {
     for (const asset of assetsOf(this)) {
       const earlier = assetsOf(replaced).find(other => isSameAsset(other, asset));

@@ -9,7 +9,7 @@ class CostCenterAssetEntity extends entityOf('costcenter-asset', CostCenterAsset
   }
 }
 
-/** An asset of the site that is to be tested on a cost centre, too. */
+/** Puts an asset of the site on a cost centre, where it is to be tested. */
 export class CostCenterAssetPostMessage extends PostMessage(CostCenterAssetEntity) {
   override bodyOf({ assetID }: CostCenterAsset): object {
     return { AssetID: assetID };

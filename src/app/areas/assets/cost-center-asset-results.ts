@@ -4,7 +4,10 @@ import { ServerRecord } from '../../base/store/server-record';
 /** The assets that were tested, changed or added on a cost centre, on their way to the server. */
 export class CostCenterAssetResults extends model({
   id: local<string>(),
-  /** The server has no record of its own for them, so they are always posted. */
+  /**
+   * Always 0, because the server has no record of these results. `assets` messages are therefore posted, never sent as
+   * changes.
+   */
   tarVEXId: local(0).notRestored().as('TarvexId'),
   companyId: local<number | null>(),
   projectId: local<number | null>(),

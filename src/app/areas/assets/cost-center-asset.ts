@@ -9,21 +9,21 @@ const readResult = (value: unknown): number => testResultOf(value) ?? TEST_UNTES
 export class CostCenterAsset extends model(
   {
     id: uuid(),
-    /** Of the asset's place on the cost centre. */
+    /** The server's id of the asset's place on the cost centre. */
     tarVEXId: number('DepartmentAssetId', null),
-    /** Of the asset itself. */
+    /** The server's id of the asset itself. */
     assetID: number('AssetID', null),
-    /** The asset's local id, where it was put on the cost centre from this device. */
+    /** The local id of the asset itself, if it was put on the cost centre from this device. */
     assetLocalID: local<string | null>(),
     projectID: number('ProjectId', null),
     costcenterID: number('DepartmentId', null).as('CostCenterID'),
     assetTypeID: number('AssetTypeID', null),
-    /** Only in a list of assets. */
+    /** The name of the asset's type. An asset that wasn't read as part of a list may lack it. */
     assetTypeName: local<string>(),
     isQuote: number('isQuote'),
-    /** What this test is for. */
+    /** The service level that the test is for. */
     serviceLevelID: number('ServiceLevelID', null),
-    /** What the asset can be tested for. */
+    /** The service levels for which the asset can be tested. */
     serviceLevelIDs: list<number>('ServiceLevelIDs'),
     testReadings: list<{ id: number; name: string; value: string }>('TestReadings'),
     failurePoints: list<ServerRecord>('FailurePoints'),
@@ -34,7 +34,7 @@ export class CostCenterAsset extends model(
     testResult: new Field('TestResult', () => TEST_UNTESTED, readResult, readResult),
     /** 1 while the server hasn't confirmed what was changed here. */
     draft: number('draft'),
-    /** Its place in the list that it was read from. */
+    /** The asset's place in the list that it was read from, counted from 1. */
     RowNum: number('RowNum', null),
     companyId: number('CompanyID'),
     notes: text('Notes'),

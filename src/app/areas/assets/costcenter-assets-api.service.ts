@@ -6,7 +6,10 @@ import { ServerRecord } from '../../base/store/server-record';
 import { AssetTypeAPIService } from './asset-type-api.service';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 
-/** Refreshes the assets of a cost centre. */
+/**
+ * Refreshes the assets of a cost centre, for servers from mobile API 19.0 on. For earlier ones see
+ * `ProjectAssetsSyncService`.
+ */
 @Injectable({ providedIn: 'root' })
 export class CostCenterAssetsAPIService {
   private readonly api = inject(APIService);
@@ -15,7 +18,10 @@ export class CostCenterAssetsAPIService {
   private readonly logService = inject(LogService);
   private readonly userService = inject(UserService);
 
-  /** Where it fails they stay as they are, and it gives false. */
+  /**
+   * Replaces the stored assets of a cost centre by those of the server. If that fails, they stay as they are and it
+   * gives false.
+   */
   async downloadCostCenterAssetsByCostCenterID(
     companyId: number,
     projectId: number,

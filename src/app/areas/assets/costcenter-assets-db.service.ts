@@ -45,7 +45,6 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     return new CostCenterAsset(record);
   }
 
-  /** How many assets of some cost centres are untested, passed and failed. */
   async getCountAssetsTestResult(costCenterIds: number[], projectID: number, isQuote: boolean | number) {
     const count = (testResult: number) => this.getAssetCountByTestResult(costCenterIds, testResult, projectID, isQuote);
     return {
@@ -64,25 +63,25 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     return this.getCount({ filters: { projectID, isQuote, testResult }, findIn: { costcenterID } });
   }
 
-  /** A page, or with the filter `RowNum` the asset at that place of the whole list. */
+  /** A page of a list. With the filter `RowNum`, only the asset at that place of the whole list. */
   async getCostcenterAssets(options: QueryOptions<CostCenterAsset>): Promise<CostCenterAsset[]> {
     return (await this.getNumbered(options)).map(record => this.createObject(record));
   }
 
-  /** An asset's place in a list, from 1; null where the list lacks it. */
+  /** An asset's place in a list, from 1. Null if the list lacks the asset. */
   async getCostcenterAssetRowNumber({ tarVEXId, id }: CostCenterAsset, list: AssetList): Promise<number | null> {
     const rows = await this.numberRows({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
     const found = rows.find(row => (tarVEXId ? row['tarVEXId'] === tarVEXId : row['id'] === id));
     return found ? Number(found['RowNum']) : null;
   }
 
-  /** The local ids of a whole list. */
+  /** The local ids of all assets in a list, in its order. */
   async getOrder(list: AssetList): Promise<string[]> {
     const rows = await this.numberRows({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
     return sortedBy(rows, ['RowNum']).map(({ id }) => String(id));
   }
 
-  /** A page of what is found. Its places in the list are unknown. */
+  /** A page of the assets that a search finds. Their places in the whole list are unknown. */
   async costcenterAssetSearch(
     text: string,
     filters: Filters,
@@ -128,13 +127,16 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     const tests = new Map(assets.map(asset => [asset.id, asset]));
     await this.changeStored({ findIn: { id: [...tests.keys()] } }, stored => {
       const { testResult, testReadings, failurePoints, notes, serviceLevelID } = tests.get(stored.id)!;
-      // No longer that of whoever tested it before.
+      // -1 stands for nobody: the new test isn't that of the last tester.
       const test = { testResult, testReadings, failurePoints, notes, serviceLevelID, testedEmployeeID: -1 };
       Object.assign(stored, test, { draft: 1 });
     });
   }
 
-  /** Replaces the assets of a cost centre, or with 0 of a whole project, by those that the server had when it was asked. */
+  /**
+   * Replaces the assets of a cost centre by those that the server had when it was asked. The cost centre 0 stands for
+   * the whole project.
+   */
   updateLocalAssets(
     records: ServerRecord[],
     projectID: number,

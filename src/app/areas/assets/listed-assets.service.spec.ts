@@ -15,7 +15,13 @@ import { ServiceLevelsService } from './service-levels.service';
 
 const SITE = 507;
 const entry = (Id: number, TestResult: number | boolean | null, pressure: string, AssetTypeID = 3) => ({
-  ...{ Id, TestResult, AssetTypeID, ServiceLevelID: 8, FailurePoints: [], Notes: '', TestedEmployeeID: 99 },
+  Id,
+  TestResult,
+  AssetTypeID,
+  ServiceLevelID: 8,
+  FailurePoints: [],
+  Notes: '',
+  TestedEmployeeID: 99,
   TestReadings: [{ id: 901, name: 'Pressure', value: pressure }],
 });
 const extinguisher = fromServer(AssetType, {
@@ -53,7 +59,10 @@ beforeEach(async () => {
   await TestBed.inject(ServiceLevelsService).store(fromServer(ServiceLevel, { Id: 8, Name: 'Yearly' }));
   const asset = (Id: number | null, WalkOrder: number, location: string, installed = '') =>
     fromServer(Asset, {
-      ...{ Id, WalkOrder, AssetTypeID: 3, LocationID: SITE },
+      Id,
+      WalkOrder,
+      AssetTypeID: 3,
+      LocationID: SITE,
       Fields: [
         { fieldID: 1, name: 'Location', value: location },
         { fieldID: 2, name: 'Installed', value: installed },
@@ -100,7 +109,7 @@ it('puts an asset of the site on the cost centre, or leaves it where it is', asy
   expect(job.getCostCenterAssets(501)).toHaveLength(5);
   for (const asset of [garage, job.getCostCenterAssets(501)[4]])
     expect(asset).toMatchObject({ costcenterId: 501, ...contract });
-  // It is the same one, also while the server doesn't know it.
+  // The asset isn't stored a second time, although it is new to the server.
   expect(await TestBed.inject(AssetDBService).getCount()).toBe(5);
 });
 
@@ -111,7 +120,7 @@ it('passes what is untested and lacks no reading, whichever way the server says 
 
   const required = await service.passUntested(ofCostCentre(), job, 501);
   expect(required).toMatchObject([{ tarVEXId: 72, mandatoryTestFieldCount: 1 }]);
-  // Somebody else's test could not be corrected.
+  // -1 stands for nobody: the user could not correct somebody else's test.
   const results = [
     [-1, 99],
     [1, -1],
@@ -130,7 +139,7 @@ it('passes nothing whose test was cut short', async () => {
 
 it('lists an asset as untested whose next test was cut short', async () => {
   const failed = ofCostCentre().at(-1)!;
-  // The server has come to know it since.
+  // The asset was new when its test began, and has a server id now.
   await TestBed.inject(UnsavedInputService).keep(unsavedTestsIn(job, { ...failed, tarVEXId: 0 })[0], { testResult: 1 });
   expect(failed.testResult).toBe(0);
   const loadAs = async (employeeId: number) => {
@@ -146,7 +155,7 @@ it('lists an asset as untested whose next test was cut short', async () => {
   expect(await loadAs(7)).toEqual([0, false]);
 });
 
-it('passes nothing whose type is not to be had', async () => {
+it('passes no asset whose type cannot be downloaded', async () => {
   listed = {};
   const loading = service.loadLocationAssets(listed, job, []);
   refuse(await nextRequest('/setup/assetTypes/3?module=AT&'), 500);

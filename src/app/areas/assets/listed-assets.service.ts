@@ -16,7 +16,10 @@ import { ServiceLevelsService } from './service-levels.service';
 import { shownValue } from './shown-value';
 import { TestOrigin } from './test-check';
 
-/** An asset as its project has it, with what its site knows of it; one of the site alone is on no cost centre. */
+/**
+ * An asset of the list: its entry in the project, with what the table of the site's assets knows of it. An asset that
+ * only stands at the site has no cost centre.
+ */
 export interface ListedAsset extends Omit<EditedAsset, 'costcenterId'> {
   costcenterId?: number;
   walkOrder: number | null;
@@ -26,22 +29,25 @@ export interface ListedAsset extends Omit<EditedAsset, 'costcenterId'> {
   serviceLevelsIDs?: number[];
   assetTypeName?: string;
   serviceLevelName?: string;
-  /** The end of the app has cut its next test short: whatever the last one said, it is to be done. */
+  /**
+   * Whether the asset's next test was interrupted when the app ended. The asset has to be tested again, whatever the
+   * last result.
+   */
   isInterrupted?: boolean;
-  /** How many readings it lacks to pass. */
+  /** How many readings are missing before the asset can pass. */
   mandatoryTestFieldCount?: number;
 }
 
 /** The assets of an open card. They outlive the page that lists them. */
 export interface ListedAssets {
   assets?: ListedAsset[] | null;
-  /** Those that no cost centre of the project has are among them. */
+  /** Whether the list includes the site's assets that are on no cost centre of the project. */
   isIncludeLocationAssets?: boolean;
 }
 
 /**
- * Servers before 19.0 have the assets to be tested in the record of their job or quote, and those of the site describe them.
- * The list of an open card is made of both.
+ * The list of an open card's assets, for servers before mobile API 19.0. For later ones see `AssetListsService`. The
+ * record of the job or quote says what is to be tested, and the table of the site's assets describes it.
  */
 @Injectable({ providedIn: 'root' })
 export class ListedAssetsService {
@@ -52,7 +58,7 @@ export class ListedAssetsService {
   private readonly serviceLevelsService = inject(ServiceLevelsService);
   private readonly unsavedInput = inject(UnsavedInputService);
 
-  /** All of the project, in the order of the walk. */
+  /** Loads all assets of the project, in the order in which the technician walks. */
   async loadLocationAssets(listed: ListedAssets, project: ProjectTS, types: AssetType[]): Promise<void> {
     if (listed.assets) return;
     const entries = project.getProjectAssets();
@@ -61,11 +67,11 @@ export class ListedAssetsService {
     const begun = await this.unsavedInput.getIds();
     const assets: ListedAsset[] = entries.map(entry => {
       const record = known.get(entry.tarVEXId || entry.id!);
-      // The server may have come to know it meanwhile.
+      // An asset that was new may have its server id by now.
       entry.tarVEXId ||= record?.tarVEXId ?? 0;
       return { walkOrder: null, ...entry, ...(record as object), testResult: testResultOf(entry.testResult) };
     });
-    // What others have found stays.
+    // An interrupted test changes nothing if somebody else has tested the asset since: his result shows.
     for (const asset of assets) {
       const isBegun = unsavedTestsIn(project, asset).some(id => begun.includes(id));
       if (isBegun && !(await this.assetService.isTestedByUser(asset.testedEmployeeID ?? null)))
@@ -78,7 +84,7 @@ export class ListedAssetsService {
     Object.assign(listed, { assets, isIncludeLocationAssets: false });
   }
 
-  /** Adds what else stands at the site. */
+  /** Adds the other assets of the site to the list. */
   async loadAllLocationAssets(listed: ListedAssets, project: ProjectTS, types: AssetType[]): Promise<void> {
     if (listed.isIncludeLocationAssets) return;
     const assets = listed.assets ?? [];
@@ -88,12 +94,13 @@ export class ListedAssetsService {
     );
     const all = [...assets, ...(others as object[] as ListedAsset[])];
     await this.complete(all, project, types);
-    // Whoever asked at the same time shows these already.
+    // A second call at the same time may have added the site's assets already. The page shows those objects, so they
+    // must stay.
     if (listed.isIncludeLocationAssets) return;
     Object.assign(listed, { assets: all, isIncludeLocationAssets: true });
   }
 
-  /** Puts an asset of the site on the cost centre. False where that can't be saved: the technician has been told then. */
+  /** Puts an asset of the site on the cost centre. Gives false if that can't be saved, after telling the technician. */
   async add(asset: ListedAsset, project: ProjectTS, costCenterId: number): Promise<boolean> {
     const record = asset as unknown as Asset;
     const entry = this.assetService.createNewAssetDepartmentObject(record, costCenterId, asset.assetType!);
@@ -102,7 +109,10 @@ export class ListedAssetsService {
     return isAdded;
   }
 
-  /** Puts what the project is to hold of an asset in the place of what it held. False as above. */
+  /**
+   * Replaces the entry of an asset in the project and saves it. Gives false if that fails, after telling the
+   * technician.
+   */
   save(entry: EditedAsset, project: ProjectTS, costCenterId: number, origin?: TestOrigin): Promise<boolean> {
     return this.change(project, costCenterId, () => {
       this.assetService.saveAssetProjectData(entry, project, costCenterId);
@@ -111,8 +121,8 @@ export class ListedAssetsService {
   }
 
   /**
-   * Passes the untested ones that lack no reading. Gives the rest, whose readings or type are missing, and nothing where the
-   * passed ones can't be saved: the technician has been told then.
+   * Passes the untested assets that lack no reading. Gives the untested assets that are left, because a reading or
+   * their type is missing. Gives undefined if the passed ones can't be saved, after telling the technician.
    */
   async passUntested(
     assets: ListedAsset[],
@@ -121,7 +131,7 @@ export class ListedAssetsService {
   ): Promise<ListedAsset[] | undefined> {
     const untested = assets.filter(isUntested);
     const begun = await this.unsavedInput.getIds();
-    // The phone may have ended the app when a failure was being recorded.
+    // An asset with an unsaved test doesn't pass: the phone may have closed the app while a failure was being recorded.
     for (const asset of untested) {
       const isBegun = unsavedTestsIn(project, asset).some(id => begun.includes(id));
       asset.mandatoryTestFieldCount = isBegun ? 1 : countMissing(asset);
@@ -140,7 +150,7 @@ export class ListedAssetsService {
     return untested.filter(asset => !passed.includes(asset));
   }
 
-  /** What can't be saved is taken back from the project, too. */
+  /** Changes the assets of a cost centre and saves them. If that fails, the project gets its former entries back. */
   private async change(project: ProjectTS, costCenterId: number, save: () => Promise<boolean>): Promise<boolean> {
     const assets = project.getCostCenterAssets(costCenterId);
     const before = assets.map(asset => ({ ...asset }));
@@ -149,7 +159,7 @@ export class ListedAssetsService {
     return isSaved;
   }
 
-  /** Gives each a type of its own, filled in, with all service levels that the asset has. */
+  /** Gives each asset a copy of its type, with the values of its custom fields and all its service levels. */
   private async complete(assets: ListedAsset[], project: ProjectTS, types: AssetType[]): Promise<void> {
     const levels = new Map((await this.serviceLevelsService.loadData()).map(level => [level.tarVEXId, level.name]));
     const known = new Map(types.map(type => [type.tarVEXId, type]));
@@ -177,7 +187,7 @@ export const unsavedTestsIn = (
 export const isUntested = ({ testResult, isInterrupted }: Partial<ListedAsset>): boolean =>
   isInterrupted || !isTested(testResult);
 
-/** Without its type nobody knows what an asset lacks. */
+/** How many readings an asset lacks to pass. If its type is missing, that counts as one. */
 function countMissing({ assetType, serviceLevelID, testReading }: ListedAsset): number {
   if (!assetType?.tarVEXId) return 1;
   return getMandatoryFieldsCount(assetType.testReadings, serviceLevelID, (testReading ?? []) as never[]);

@@ -7,9 +7,9 @@ export class NewCostCenterAssets extends model({
   companyID: local<number | null>().as('CompanyId'),
   projectId: local<number | null>(),
   costcenterID: local<number | null>().as('AssetCostCenterId'),
-  /** Only the first is sent. */
+  /** The new asset. Only the first entry is sent. */
   assets: local<Asset[]>(),
   isQuote: local<boolean>(),
-  /** 1 has the server give the asset all service levels of its type. */
+  /** 1 makes the server give the asset all service levels of its type. */
   autoAddServiceLevels: local<number>(),
 }) {}

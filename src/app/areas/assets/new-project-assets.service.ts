@@ -15,21 +15,24 @@ export class NewProjectAssetsService {
   private readonly logService = inject(LogService);
   private readonly projectTables = inject(ProjectTablesService);
 
-  /** Fails where the server hasn't made it for sure. Tried again with the same message id, it is made once. */
+  /**
+   * Creates an asset on the server at once. Fails unless the server confirms it. Another try with the same message id
+   * doesn't create a second one.
+   */
   async createNow(project: ProjectTS, costCenterId: number, asset: EditedAsset, messageId: string): Promise<void> {
     const entityObj = this.assetService.createAPIMessage({ ...asset, addToDep: false }, costCenterId, project);
     const answer = await this.assetAPIService.submitAsset(entityObj, project, messageId);
     if (!answer?.[0]?.['tarVEXID']) throw new Error('');
     Object.assign(asset, { tarVEXId: answer[0]['tarVEXID'], addToDep: false, hasEdit: false });
     this.assetService.saveAssetProjectData(asset, project, costCenterId);
-    // The server has it: what can't be kept here comes with the next refresh.
+    // The server has the asset. If it can't be stored here, the next refresh brings it.
     await this.keep(project, costCenterId, asset).catch(error =>
       this.logService.err('A new asset could not be stored', error),
     );
     this.assetService.publishEventAfterAssetApiRequest();
   }
 
-  /** False where it could not be kept, of which the technician has been told. */
+  /** Queues a new asset. Gives false if that fails, after telling the technician. */
   async createLater(project: ProjectTS, costCenterId: number, asset: EditedAsset, messageId: string): Promise<boolean> {
     this.assetService.saveAssetProjectData(asset, project, costCenterId);
     const isQueued = await this.assetService.submitSingleAsset(project, costCenterId, asset, { messageId });

@@ -8,8 +8,8 @@ import { AssetTypeAPIService } from './asset-type-api.service';
 import { ServiceLevelsService } from './service-levels.service';
 
 /**
- * Brings what the device lacks of a job's or quote's assets from servers that list them in its record. For newer ones see
- * `CostCenterAssetsAPIService`.
+ * Downloads what the device lacks to show the assets of a job or quote, for servers before mobile API 19.0. For later
+ * ones see `CostCenterAssetsAPIService`.
  */
 @Injectable({ providedIn: 'root' })
 export class ProjectAssetsSyncService {
@@ -19,7 +19,7 @@ export class ProjectAssetsSyncService {
   private readonly logService = inject(LogService);
   private readonly serviceLevelsService = inject(ServiceLevelsService);
 
-  /** What doesn't come is missing, and the rest stays as it is. */
+  /** Downloads assets, their types and their service levels. If one of these doesn't come, the others still do. */
   async syncProjectAssets(project: ProjectTS): Promise<boolean> {
     try {
       const assets = [...(await this.getNewAssets(project)), ...(await this.getSiteAssets(project))];

@@ -18,12 +18,15 @@ const FRESH = 60_000;
 interface Answer {
   costCentre: string;
   time: number;
-  /** Ids of the messages that waited when the server was asked. It serves each of them once. */
+  /**
+   * The ids of the messages that waited when the server was asked. Each may use the answer once: another attempt asks
+   * anew.
+   */
   waiting: Set<string>;
   tests: ServerRecord[];
 }
 
-/** The tests of a cost centre as the server has them, for what is about to go there. */
+/** Asks the server for its tests on a cost centre before new ones are sent there. */
 @Injectable({ providedIn: 'root' })
 export class ServerTestsService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
@@ -34,13 +37,17 @@ export class ServerTestsService {
 
   private answer?: Answer;
 
-  /** Fails where the server doesn't tell. What passes unseen asks for itself: others go on testing while a queue is sent. */
+  /**
+   * The server's tests for a message that is about to go out. Messages that wait together share one answer. A message
+   * that passes assets unseen always asks anew, because others go on testing while the queue is sent. Fails if the
+   * server doesn't say.
+   */
   async get(message: ApiMessage, options: RequestOptions): Promise<ServerRecord[]> {
     const { answer } = this;
     const costCentre = costCentreOf(message);
     const time = Date.now();
     const isFresh = answer?.costCentre === costCentre && Math.abs(time - answer.time) < FRESH;
-    // What it lacks may have arrived since.
+    // An asset that the answer lacks may have arrived at the server since.
     const isKnown = (asset: object) => answer?.tests.some(test => isSameAsset(test, asset));
     if (isFresh && !isUnseen(message) && assetsOf(message).every(isKnown) && answer.waiting.delete(message.id))
       return answer.tests;
@@ -51,7 +58,10 @@ export class ServerTestsService {
     return tests;
   }
 
-  /** By assets or, from 19.0 on, by their places on the cost centre, as the message has them. */
+  /**
+   * The server's tests on the cost centre of a message, each with the id that the message uses. That is the id of the
+   * asset, or from mobile API 19.0 on that of its place on the cost centre.
+   */
   async ask({ entity, entityType }: ApiMessage, options: RequestOptions = SILENT): Promise<ServerRecord[]> {
     const { companyId, projectId, isQuote, assetCostCenterId } = entity!.entityObj;
     const place = [companyId, projectId, isQuote] as const;
@@ -60,12 +70,12 @@ export class ServerTestsService {
       return records.map(record => fromServer(CostCenterAsset, record));
     }
     const project = await this.projectsAPIService.getProject(...place, undefined, undefined, options);
-    // It has answered, and doesn't tell.
+    // The server has answered, but without the project. The status keeps this from counting as a lost connection.
     if (!project) throw { status: 404, message: this.errors.getReason({ status: 0 }) };
     return project.getCostCenterAssets(assetCostCenterId);
   }
 
-  /** What has arrived since counts, too. */
+  /** Puts the tests that the server has just accepted into the answer that is kept. */
   async learn(message: ApiMessage): Promise<void> {
     const { answer } = this;
     if (answer?.costCentre !== costCentreOf(message)) return;

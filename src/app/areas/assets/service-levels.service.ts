@@ -20,7 +20,7 @@ export class ServiceLevelsService extends KeptTableService<ServiceLevel> {
     return (await this.loadData()).find(({ tarVEXId }) => tarVEXId === id);
   }
 
-  /** True when none of them is missing here. */
+  /** Despite its name, true if the phone has all of these service levels, and false if one is new. */
   async isNewServiceLevel(tarVEXIds: number[]): Promise<boolean> {
     return !(await this.getIdsNotExists(tarVEXIds)).length;
   }

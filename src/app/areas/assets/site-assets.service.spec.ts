@@ -50,16 +50,21 @@ it.each([
     breakQueue();
     expect(await service.create(JOB, valve(), here(), true)).toBe(false);
     expect([await assets.getCount(), await places.getCount()]).toEqual([0, 0]);
-    // What is queued by then goes out, and the next try makes no second one.
+    // The message is queued although the place can't be stored. The next try must not make a second asset.
     vi.spyOn(places, 'store').mockRejectedValueOnce(new Error('database or disk is full'));
     expect(await service.create(JOB, valve(), here(), true)).toBe(false);
     expect(await service.create(JOB, valve(), here(), true)).toBe(true);
     expect([await assets.getIds(), await places.getIds()]).toEqual([['valve'], ['here']]);
     const [{ body }, ...others] = await messages.get();
-    // One that is on its way already is known again by its id.
+    // Another message is allowed only with the same id, by which the server recognises the asset.
     expect(others.map(({ id }) => id).filter(id => id !== 'valve')).toEqual([]);
     expect(body).toEqual({
-      ...{ LocationID: null, AssetTypeID: null, WalkOrder: 4, ContractID: null, ServiceLevelID: 2, Fields: [] },
+      LocationID: null,
+      AssetTypeID: null,
+      WalkOrder: 4,
+      ContractID: null,
+      ServiceLevelID: 2,
+      Fields: [],
       ...(levels && { AutoAddServiceLevels: levels }),
     });
   },

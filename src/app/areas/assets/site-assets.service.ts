@@ -9,10 +9,13 @@ import { CostCenterAsset } from './cost-center-asset';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 import { NewCostCenterAssets } from './new-cost-center-assets';
 
-/** What describes an asset, at the site and on the cost centre alike. */
+/** The details that an asset has both at its site and on a cost centre. */
 type AssetDetails = Pick<Asset, 'fields' | 'walkOrder' | 'contractId' | 'contractName'>;
 
-/** New assets of a site and changed details. False is what could not be kept, which the technician has been told. */
+/**
+ * Saves new assets of a site and changed details, for servers from mobile API 19.0 on. Both methods give false if that
+ * fails, after telling the technician.
+ */
 @Injectable({ providedIn: 'root' })
 export class SiteAssetsService {
   private readonly assetDBService = inject(AssetDBService);
@@ -33,14 +36,14 @@ export class SiteAssetsService {
       autoAddServiceLevels: knowsLevels ? Number(addsServiceLevels) : undefined,
     });
     return this.assetService.queueAndSave([{ entityObj, entityType: 'asset', messageId: asset.id }], async () => {
-      // An earlier try may have come half-way.
+      // An earlier try may have stored the asset without its place.
       await this.assetDBService.deleteById(asset.id);
       await this.assetDBService.store(asset, true);
       await this.costCenterAssetsDBService.store(place, true);
     });
   }
 
-  /** The tables get all details, the server those that the update names. */
+  /** Changes the details of an asset. All of them are stored here, but only those in `update` are sent. */
   async change(update: AssetDetailsUpdate, details: AssetDetails): Promise<boolean> {
     const assets = { filters: { id: update.id ?? '' } };
     const places = { filters: { id: update.placeID ?? '' } };

@@ -5,13 +5,16 @@ import { assetsOf, isSameAsset, isUnseen } from './asset-results';
 import { Findings, isTested } from './asset-test';
 import { AssetType } from './asset-type';
 
-/** How a test came to be. Only the queue knows it. */
+/** How a test came about. Only the queued message says it, not the stored asset. */
 export interface TestOrigin {
-  /** Recorded by hand, with this one on the page. */
+  /** The test that the page showed when this one was recorded by hand. */
   shown?: Findings;
-  /** Passed along with all untested ones. */
+  /** Whether the asset was passed together with all untested ones, without a look at it. */
   isUnseen?: boolean;
-  /** Only details of the asset were changed, and the server wants its test with them. */
+  /**
+   * Whether only details of the asset were changed. The server wants the asset's test with them, so the message repeats
+   * it.
+   */
   isRepeated?: boolean;
 }
 
@@ -26,7 +29,7 @@ const FIELDS = [
   'projectLastDate',
 ];
 
-/** All that belongs to the test of an asset, wherever it comes from. */
+/** The fields of an asset that belong to its test, as older and newer servers name them. */
 export const testOf = (asset: ServerRecord): ServerRecord =>
   Object.fromEntries(FIELDS.filter(field => field in asset).map(field => [field, asset[field]]));
 
@@ -44,13 +47,16 @@ export function withoutTest(asset: ServerRecord): ServerRecord {
   };
 }
 
-/** Whether it depends on what the server has by now. A failure that was seen goes out in any case. */
+/**
+ * Whether the server must be asked for its own test before this one goes out. A failure that was recorded by hand goes
+ * out in any case.
+ */
 export const dependsOnServer = ({ isUnseen, isRepeated, testResult, tarVEXId }: ServerRecord): boolean =>
   isUnseen || (!!tarVEXId && (isRepeated || testResult !== TEST_FAILED));
 
 /**
- * Whether an asset that was passed without being looked at may go out so: only where the server has it untested and no
- * test of it waits to be sent.
+ * Whether an asset that was passed without a look at it may be sent as passed: only if the server has it untested, and
+ * no test of it waits to be sent.
  */
 export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: ServerRecord[]): boolean {
   const isSame = (other: ServerRecord) => isSameAsset(other, asset);
@@ -60,8 +66,8 @@ export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: 
 
 /**
  * Whether a message has to wait for an earlier one about the same assets. One that passes assets unseen never does: it
- * leaves out what has a result by then. And no result waits for such a pass, or for an overtaken note, that the server
- * has refused.
+ * leaves out what has a result by then. A message with results doesn't wait for a refused one that only passes assets
+ * unseen, or brings a note on a replaced test.
  */
 export function keepOrder(message: ApiMessage, earlier: ApiMessage): boolean {
   const isGivenUp = earlier.isRefused && !earlier.isPending();
@@ -70,10 +76,13 @@ export function keepOrder(message: ApiMessage, earlier: ApiMessage): boolean {
   return !isUnseen(message) && !(isGivenUp && givesWay && hasResult);
 }
 
-/** Servers say -1, 0 or nothing where they name no tester. */
+/** Whether an employee id names a tester. Servers send -1, 0 or nothing if there is none. */
 export const isSomebody = (employeeId?: number | null): boolean => !!employeeId && Number(employeeId) !== -1;
 
-/** Whether somebody else has found it. What names no tester is the technician's to change, if a page has shown it to him. */
+/**
+ * Whether the server's test is news to the technician. A test by a named colleague always is. One that names nobody is
+ * news unless the page has shown it when he recorded his own.
+ */
 function isNews(current: ServerRecord, { shown }: TestOrigin, employeeId?: number): boolean {
   const tester = current['testedEmployeeID'];
   if (isSomebody(tester)) return Number(tester) !== employeeId;
@@ -85,20 +94,23 @@ const toText = ({ testResult, failurePoints, notes }: Findings) => {
   return JSON.stringify([testResult, ids.sort(), notes?.trim() ?? '']);
 };
 
-/** Whether it leaves an asset untested that somebody else has tested meanwhile: a note, or a result that was taken back. */
+/**
+ * Whether this test leaves an asset untested that somebody else has tested meanwhile. Such a test only brings a note,
+ * or takes a result back.
+ */
 export function isOutdated(asset: ServerRecord, onServer: ServerRecord[], employeeId?: number): boolean {
   const current = onServer.find(other => isSameAsset(other, asset));
   if (!isTested(current?.['testResult']) || asset['isRepeated'] || isTested(asset['testResult'])) return false;
   return !!asset['isOvertaken'] || isNews(current!, asset, employeeId);
 }
 
-/** What was typed at this test, and not before. */
+/** The note, if it was typed or changed at this test. Otherwise an empty text. */
 export function getTypedNote({ notes, shown }: ServerRecord): string {
   const note = notes?.trim() ?? '';
   return shown && note !== (shown.notes?.trim() ?? '') ? note : '';
 }
 
-/** The failure that somebody else has found and a pass would hide from everybody. */
+/** The failure on the server that this pass would hide, if somebody else has found it. */
 export function findHiddenFailure(
   asset: ServerRecord,
   onServer: ServerRecord[],

@@ -9,7 +9,10 @@ import { AttachmentDBService } from '../files/attachment-db.service';
 import { FileService } from '../files/file.service';
 import { AttachmentsAPIService } from './attachments-api.service';
 
-/** Whether the device's viewer for its type opens it. Photos that were taken here have the end of their name as type. */
+/**
+ * Whether the file opens in the device's viewer for its type instead of the photo viewer. Photos that were taken here
+ * have only a file extension as their type.
+ */
 export const isDocument = ({ fileType }: Attachment): boolean =>
   fileType.includes('/') && !fileType.startsWith('image/');
 
@@ -24,14 +27,14 @@ export class AttachmentFilesService {
   private readonly logService = inject(LogService);
   private readonly photoViewer = inject(PhotoViewerService);
 
-  /** The attachments of a record by name, with the addresses of those whose files are on the device. */
+  /** The attachments of a record, sorted by name. Those whose files are on the device have their address as `url`. */
   async getAttachments(ids: (number | string)[], type: string): Promise<Attachment[]> {
     const attachments = await this.attachmentDBService.get({ filters: { type }, findIn: { id: ids } });
     if (!this.attachmentDBService.isBrowser) await Promise.all(attachments.map(attachment => this.addURL(attachment)));
     return attachments.sort((first, second) => first.name.localeCompare(second.name));
   }
 
-  /** Uploaded, it may still lie only where it did before. */
+  /** Finds the file on the device. An uploaded photo may still lie only at its first address. */
   private async addURL(attachment: Attachment): Promise<void> {
     const { tempName, name, url } = attachment;
     const path = this.attachmentsAPIService.getDestinationURL(tempName, name);

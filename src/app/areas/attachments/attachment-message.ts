@@ -7,7 +7,7 @@ import { Attachment } from '../files/attachment';
 class AttachmentEntity extends entityOf('attachments', Attachment) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
-    // Its own key: the id is that of the record it hangs on.
+    // The file's own key, because its `id` is that of the record that it belongs to.
     this.id = this.entityObj['uuID'] ?? '';
     // The photo itself stays in the attachment's row until it is sent.
     this.entityObj = new Attachment({ ...this.entityObj, url: undefined });
@@ -26,7 +26,7 @@ class AttachmentPostEntity extends AttachmentEntity {
   }
 }
 
-/** A new file in the folders of a record. What is in it is read when it is sent. */
+/** A new file of a record. Its content is read when the message is sent. */
 export class AttachmentPostMessage extends PostMessage(AttachmentPostEntity) {
   override bodyOf({ id, type, name, folderID }: Attachment): object {
     return { ID: id, Type: type, FileName: name, Base64: '', AttachmentFolderId: folderID };

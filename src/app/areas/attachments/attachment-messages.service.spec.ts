@@ -35,7 +35,7 @@ beforeEach(() => {
 });
 afterEach(() => TestBed.inject(HttpTestingController).verify());
 
-/** As the page does it: the row, then the message. */
+/** Takes a photo as the page does: stores the row, then queues the message. */
 async function takePhoto(fields: Partial<Attachment> = {}): Promise<Attachment> {
   const photo = Object.assign(new Attachment(), {
     id: JOB,
@@ -64,7 +64,7 @@ const stored = async ({ uuID }: Attachment) => (await attachments.get({ filters:
 const whenAllIsSent = () => vi.waitFor(async () => expect(await messages.getCount()).toBe(0));
 
 describe('a photo', () => {
-  it('travels from its row, not in the queue, and takes the server’s key', async () => {
+  it('is sent from its row, not stored in the queue, and gets the server’s key', async () => {
     const photo = await takePhoto();
     expect(JSON.stringify(await messages.get())).not.toContain(PICTURE);
     const request = await upload();
@@ -90,7 +90,7 @@ describe('a photo', () => {
     await whenAllIsSent();
   });
 
-  it('that was renamed on its way gets the new name by the server’s key', async () => {
+  it('that was renamed while it was sent gets its new name by the server’s key', async () => {
     const photo = await takePhoto();
     const request = await upload();
     await rename(photo, 'tap.jpg');
@@ -103,7 +103,7 @@ describe('a photo', () => {
     expect(await stored(photo)).toMatchObject({ uploading: 0, tempName: 'f1', name: 'tap.jpg' });
   });
 
-  it('that was deleted on its way is deleted on the server, even if a download brought it back', async () => {
+  it('that was deleted while it was sent is deleted on the server, even if a download brought it back', async () => {
     const photo = await takePhoto();
     const request = await upload();
     await remove(photo);
@@ -132,7 +132,7 @@ describe('a photo', () => {
     expect(await stored(photo)).toMatchObject({ uploading: 0, tempName: '' });
   });
 
-  it('of the gallery is found although an update of the app has moved its folder', async () => {
+  it('from the gallery is found although an update of the app has moved its folder', async () => {
     const path = 'atts/1-0.jpg/1-0.jpg';
     onPhone({
       Filesystem: {

@@ -11,14 +11,17 @@ import { AttachmentDBService } from '../files/attachment-db.service';
 import { FileService } from '../files/file.service';
 import { FileMessages, fileOf } from './file-messages';
 
-/** What becomes of the messages about files in the folders of a record. */
+/**
+ * Completes the messages about attachments, and stores what has become of them. `ProjectAttachmentMessagesService` does
+ * the same for photos that older servers list with the job.
+ */
 @Injectable({ providedIn: 'root' })
 export class AttachmentMessagesService extends FileMessages {
   private readonly attachmentDBService = inject(AttachmentDBService);
   private readonly fileService = inject(FileService);
   private readonly fileSystem = inject(FileSystemPluginService);
 
-  /** What technicians may make offline and take photos of before the server knows it. */
+  /** The tables of the records that technicians can make offline, and take photos of before the server knows them. */
   private readonly owners: Record<string, AssetDBService | CostCenterAssetsDBService> = {
     assets: inject(AssetDBService),
     assetTestResult: inject(CostCenterAssetsDBService),
@@ -45,7 +48,7 @@ export class AttachmentMessagesService extends FileMessages {
     return true;
   }
 
-  /** A photo of the camera is in its row, one of the gallery a file. */
+  /** A photo from the camera is stored in its row, one from the gallery as a file. */
   protected async read({ uuID }: ServerRecord): Promise<string> {
     const url = await this.getURL(uuID);
     return isDataURL(url) ? url.slice(url.indexOf(',') + 1) : firstValueFrom(this.fileSystem.readFile$(url));
@@ -59,13 +62,13 @@ export class AttachmentMessagesService extends FileMessages {
     if (message.isPostMessage() && file.tempName) await this.keepFile(file);
   }
 
-  /** One of the gallery may be gone tomorrow. */
+  /** Keeps a copy of a photo from the gallery, because the device may delete the original. */
   private async keepFile({ name, tempName, uuID }: Attachment): Promise<void> {
     const url = await this.getURL(uuID);
     if (url && !isDataURL(url)) await this.fileService.copyFiles(name, tempName, url);
   }
 
-  /** What was discarded stays on the device as it is. */
+  /** A photo that was refused or discarded stays on the device. It only stops counting as uploading. */
   override refused(message: ApiMessage): Promise<void> {
     return this.endUpload(message);
   }

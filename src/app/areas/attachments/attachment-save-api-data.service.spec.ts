@@ -8,7 +8,7 @@ import { AttachmentSaveApiDataService } from './attachment-save-api-data.service
 
 const PHOTO = 'data:image/jpeg;base64,iVBORw0KGgo=';
 
-/** As `"<type> <id> <name>"`, the name being the server's key, too. */
+/** The fields of an attachment, from a text like "jobs 5 plan". The name is the server's key, too. */
 const toFields = (text: string) => {
   const [type, id, name] = text.split(' ');
   return { type, id: Number(id), name, tempName: name };
@@ -81,7 +81,7 @@ describe.each<[string, () => Provider[]]>([
     expect(await names()).toEqual(expected);
   });
 
-  it('what the server learned while it answered stays as it is here', async () => {
+  it('files whose changes reached the server while it answered stay as they are here', async () => {
     const askedAt = performance.now();
     const find = async (name: string) => (await attachments.get({ filters: { tempName: name } }))[0];
     await attachments.endUpload((await find('')).uuID, false, 'photo');

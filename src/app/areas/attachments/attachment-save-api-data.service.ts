@@ -13,7 +13,7 @@ import { AttachmentFolderDBService } from '../files/attachment-folder-db.service
 export interface AttachmentLists {
   Attachments?: ServerRecord[];
   AttachmentFolders?: ServerRecord[];
-  /** Whose files it is about: ids by type. */
+  /** The ids of the records that the answer is about, by type. */
   AttachmentIds?: Record<string, number[]>;
 }
 
@@ -25,7 +25,10 @@ export class AttachmentSaveApiDataService {
   private readonly fileSystem = inject(FileSystemPluginService);
   private readonly logService = inject(LogService);
 
-  /** The lists of a whole module, as they were at `askedAt`. With `checkLocalData` nothing goes that they lack. */
+  /**
+   * Takes over the lists of a whole module, as they were at `askedAt`. With `checkLocalData`, files that the lists lack
+   * stay.
+   */
   async updateAPIData(answers: AttachmentLists[], checkLocalData: boolean, askedAt: number): Promise<void> {
     const attachments = answers.flatMap(toAttachments);
     const part = checkLocalData ? undefined : {};
@@ -39,8 +42,8 @@ export class AttachmentSaveApiDataService {
   }
 
   /**
-   * The list of one record, as it was at `askedAt`, and what is stored of it. An answer that names no records, as after a
-   * failure, takes nothing away.
+   * Takes over the list of one record, as it was at `askedAt`, in place of `localRecords`. An answer that names no
+   * records, as after a failure, removes nothing.
    */
   async handleUpdateAttachments(answer: AttachmentLists, localRecords: Attachment[], askedAt: number): Promise<void> {
     const isListed = ({ type, id }: Attachment) => answer.AttachmentIds?.[type]?.includes(id as number);
@@ -73,7 +76,7 @@ export class AttachmentSaveApiDataService {
     return [...(await of(id, type)), ...(await of(siteId, 'sites'))];
   }
 
-  /** At a logout, beside the tables. */
+  /** Deletes the folder with the files. Called when the tables are emptied. */
   async deleteFileFolder(): Promise<void> {
     await firstValueFrom(this.fileSystem.rmdir$(ATTACHMENTS_FOLDER)).catch(error =>
       this.logService.err('deleteFileFolder() fileSystem.rmdir failed.', error),

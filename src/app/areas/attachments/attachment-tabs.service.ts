@@ -13,7 +13,7 @@ type Id = number | string;
 /** Whose attachments are shown. */
 export interface AttachmentOwner {
   type: string;
-  /** The local id, or the server's. */
+  /** The record's local id, or the server's. */
   id?: Id | null;
   tarVEXId?: number | null;
   isEditable: boolean;
@@ -25,7 +25,7 @@ export interface AttachmentOwner {
 export interface AttachmentTab {
   name: string;
   type: string;
-  /** What new files are to hang on. */
+  /** The id of the record that new files belong to. */
   ownerId: Id;
   isEditable: boolean;
   attachments: Attachment[];
@@ -40,7 +40,7 @@ const NAMES: Record<string, string> = translatable({
   assetTypes: 'Asset type',
 });
 
-/** What technicians take photos of before the server knows it. */
+/** The types of records that technicians take photos of before the server knows them. */
 const MADE_HERE = ['assets', 'assetTestResult'];
 
 @Injectable({ providedIn: 'root' })
@@ -51,7 +51,7 @@ export class AttachmentTabsService {
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
   private readonly logService = inject(LogService);
 
-  /** The record's own first, then those of the site of a job or quote, or of the type of an asset. */
+  /** A tab for the record's own attachments, then one for those of a job's or quote's site, or of an asset's type. */
   async load(owner: AttachmentOwner): Promise<AttachmentTab[]> {
     const { type, id, isEditable, additionalObject } = owner;
     const tarVEXId = type === 'assets' ? await this.validateAssetId(owner.tarVEXId) : owner.tarVEXId;
@@ -75,7 +75,7 @@ export class AttachmentTabsService {
     };
   }
 
-  /** Some pages know an asset by its place on a cost centre. */
+  /** Gives the server's id of the asset. Some pages know only that of its place on a cost centre. */
   private async validateAssetId(tarVEXId?: number | null): Promise<number | null> {
     if (!tarVEXId || (await this.assetDBService.getBytarVEXId(tarVEXId))) return tarVEXId ?? null;
     const assetID = (await this.costCenterAssetsDBService.getBytarVEXId(tarVEXId))?.assetID ?? null;

@@ -5,22 +5,25 @@ import { AttachmentDBService } from '../files/attachment-db.service';
 import { AttachmentsAPIService } from './attachments-api.service';
 import { fileOf } from './file-messages';
 
-/** Whether the server has yet to learn of it, and nothing is queued that would tell. */
+/** Whether an attachment is new or was renamed, and no message about that is queued yet. */
 export const isChanged = ({ draft, uploading, tempName }: Attachment): boolean => !uploading && (!!draft || !tempName);
 
-/** Hands over what was added and renamed to the queue, and tells what has become of it. */
+/** Queues new and renamed attachments, and says how far their upload has come. */
 @Injectable({ providedIn: 'root' })
 export class AttachmentUploadsService {
   private readonly attachmentDBService = inject(AttachmentDBService);
   private readonly attachmentsAPIService = inject(AttachmentsAPIService);
   private readonly messages = inject(ApiMessageDbService);
 
-  /** Fails where not all of it could be queued; the rest stays changed. */
+  /**
+   * Queues the attachments that are new or were renamed. Fails if some can't be queued, and those still count as
+   * changed.
+   */
   submit(attachments: Attachment[]): Promise<void> {
     return this.queue(attachments.filter(isChanged));
   }
 
-  /** What the app had no time to hand over before it was ended. What was discarded stays on the device. */
+  /** Queues what the app had no time to queue before it was closed. Discarded files stay on the device only. */
   async resume(): Promise<void> {
     const messages = await this.messages.get({ filters: { entityType: 'attachments' } });
     await this.queue(await this.attachmentDBService.getLeftBehind(messages.map(message => fileOf(message)['uuID'])));
@@ -47,8 +50,8 @@ export class AttachmentUploadsService {
   }
 
   /**
-   * Takes over how far the queue has come with them. Gives the reasons why some wait for the technician, by their own keys;
-   * the others are tried again by themselves.
+   * Updates attachments with the state of their upload. Gives the reasons why some uploads wait for the technician, by
+   * `uuID`. Other failed uploads are tried again by themselves.
    */
   async update(attachments: Attachment[]): Promise<Map<string, string>> {
     const stored = await this.attachmentDBService.getUploads(attachments.map(({ uuID }) => uuID));

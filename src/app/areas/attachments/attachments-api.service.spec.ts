@@ -46,9 +46,9 @@ describe('the lists of single records', () => {
       'companies/0/attachments/?attachmentType=assets&attachmentID=901&module=SE',
       { assets: [901] },
     ],
-  ])('name those that were asked for: %s', async (_, download, address, AttachmentIds) => {
+  ])('name the records that were asked for: %s', async (_, download, address, AttachmentIds) => {
     const lists = download();
-    // The server names nobody who has no files.
+    // The server leaves out records without files.
     (await nextRequest(address)).flush({ Attachments: [], AttachmentFolders: [], AttachmentIds: [] });
     expect(await lists).toEqual({ Attachments: [], AttachmentFolders: [], AttachmentIds });
   });
@@ -78,7 +78,7 @@ describe('a file', () => {
   });
 });
 
-it('what could not be queued is a failure, for it would never arrive', async () => {
+it('fails if a file cannot be queued, because it would never arrive', async () => {
   const photo = fromServer(Attachment, { ID: 5, Type: 'jobs', Name: 'leak.jpg' });
   await service.upload([photo]);
   const messages = TestBed.inject(ApiMessageDbService);

@@ -12,7 +12,7 @@ import { AttachmentLists, AttachmentSaveApiDataService } from './attachment-save
 /** The lowest version of a server that gives all files at one address. */
 const API_VERSION_REQUIRE = '19.0';
 
-/** The road of files and their lists between the device and the tenant server. */
+/** Transfers files and their lists between the device and the tenant server. */
 @Injectable({ providedIn: 'root' })
 export class AttachmentsAPIService {
   private readonly api = inject(APIService);
@@ -23,7 +23,7 @@ export class AttachmentsAPIService {
   private readonly logService = inject(LogService);
   private readonly userService = inject(UserService);
 
-  /** Those of the week's work. */
+  /** Downloads the lists of the files for this week's work. */
   async downloadAttachments(checkLocalData: boolean): Promise<unknown> {
     return this.assignedDataAPIService.storeAssignedData({
       type: 'attachments',
@@ -34,7 +34,7 @@ export class AttachmentsAPIService {
     });
   }
 
-  /** Those of a job or quote and of its site. Like the other lists of single records, it fails when the server does. */
+  /** Downloads the lists of files of a job or quote and of its site. */
   downloadProjectAttachments(
     projectId: number,
     siteId: number,
@@ -53,7 +53,10 @@ export class AttachmentsAPIService {
     return this.getLists(companyId, `attachmentType=${type}&attachmentID=${id}`, { [type]: [id] });
   }
 
-  /** The server may leave out the ids of records without files: the answer is about all that were asked for. */
+  /**
+   * Asks for the lists of single records, and fails when the server does. The server may leave out records without
+   * files, so the answer gets the ids of all that were asked for.
+   */
   private async getLists(
     companyId: number,
     query: string,
@@ -65,7 +68,10 @@ export class AttachmentsAPIService {
     return { ...answer, AttachmentIds: { ...answer.AttachmentIds, ...asked } };
   }
 
-  /** Gives the address of the file on the device. Older servers have those of an asset with its site. */
+  /**
+   * Downloads a file and gives its address on the device. Older servers find a file of an asset only with the asset's
+   * site.
+   */
   async downloadFile(
     id: number | string,
     type: string,
@@ -101,12 +107,12 @@ export class AttachmentsAPIService {
     return `${ATTACHMENTS_FOLDER}/${folder}/${folder}${asFileName(this.commonService.getFileExtension(name))}`;
   }
 
-  /** New files. Like the other changes, it fails when they could not be queued. */
+  /** Queues new files. Fails if they can't be queued, as `update` and `delete` do. */
   async upload(attachments: Attachment[]): Promise<void> {
     await this.apiMessageService.createPostMessage(await this.toMessages(attachments));
   }
 
-  /** Files of the server with other names. */
+  /** Queues the new names of files that are on the server. */
   async update(attachments: Attachment[]): Promise<void> {
     await this.apiMessageService.createPatchMessage(await this.toMessages(attachments));
   }

@@ -19,7 +19,10 @@ const FAILED = translatable(
   'There was a problem attaching your files. Please recheck your files and try again. If the problem persists, please contact your administrator.',
 );
 
-/** By what a page reports, and by the words in which the pickers of the devices fail. */
+/**
+ * What the technician reads. The keys are the codes that pages report, and the error messages of the device's photo
+ * picker.
+ */
 const TOASTS: Record<string, string> = {
   UPLOADING_ATTACHMENT: translatable('Attachment changes started uploading.'),
   NO_ATTACHMENT: translatable('Unable to find the attachment.'),
@@ -47,7 +50,7 @@ export class CommonAttachmentService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** A data URL. */
+  /** Takes a photo and gives it as a data URL. */
   async takeAPhotoWithCamera(): Promise<string | undefined> {
     try {
       const { camera = 'granted', photos } = await firstValueFrom(this.cameraService.checkAndRequestPermissions$());
@@ -71,7 +74,10 @@ export class CommonAttachmentService {
     }
   }
 
-  /** The device hands over copies that it may throw away at any time, and they may wait for days to be uploaded. */
+  /**
+   * Copies picked photos into a folder of the app. They may wait for days to be uploaded, and the device may delete its
+   * own copies at any time.
+   */
   private keep(photos: GalleryPhoto[]): Promise<GalleryPhoto[]> {
     return Promise.all(
       photos.map(async (photo, index) => {
@@ -81,14 +87,17 @@ export class CommonAttachmentService {
     );
   }
 
-  /** The camera needs it, too: it puts its photos there. */
+  /** Whether the app has access to the whole gallery. The camera needs that, too, because it puts its photos there. */
   private async isGalleryOpen(permission = 'granted'): Promise<boolean> {
     if (permission === 'limited') await this.openDevicePhotoSettings();
     else if (permission !== 'granted') await this.presentToast('NO_GALLERY_PERMISSION');
     return permission === 'granted';
   }
 
-  /** Offers to open up the whole gallery. `failure` is logged where the settings can't be opened. */
+  /**
+   * Offers to open the settings, in which the technician can allow access to the whole gallery. `failure` is logged if
+   * they can't be opened.
+   */
   openDevicePhotoSettings(failure = this.errorService.errors.applicationDetailsOpenDeviceSettings): Promise<void> {
     return this.alertService.present({
       type: 'confirm',
@@ -116,7 +125,7 @@ export class CommonAttachmentService {
     return Object.assign(new Attachment(), file, { draft: true, isEditable: true });
   }
 
-  /** Of a data URL: "jpeg". */
+  /** The file type of a data URL, for example "jpeg". */
   getImageFileTypeFromImageData(dataURL: string): string {
     const mediaType = dataURL.split(';', 1)[0];
     return mediaType.slice(mediaType.indexOf('/') + 1);

@@ -9,8 +9,8 @@ import { ServerRecord } from '../../base/store/server-record';
 const ONE_PIXEL = 'R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 /**
- * What the messages about files have in common: the server gives a file its key when it arrives, and whatever is done to
- * the file later must name it so, even if that was queued before.
+ * The base of both services that handle messages about files. The server gives a file its key when the file arrives.
+ * Whatever is done to the file later must name that key, even if it was queued before.
  */
 export abstract class FileMessages implements MessageHandler {
   protected readonly messages = inject(ApiMessageDbService);
@@ -22,7 +22,7 @@ export abstract class FileMessages implements MessageHandler {
 
   async complete(message: ApiMessage): Promise<boolean> {
     if (message.isPostMessage() || message.getKey()) return true;
-    // A file that won't arrive any more needs no new name and no removal.
+    // A file whose upload isn't queued any more will never arrive, and needs no new name and no deletion.
     if (!(await this.isQueued(message, 'post'))) {
       await this.messages.deleteById(message.id);
       await this.refused(message);
@@ -35,7 +35,8 @@ export abstract class FileMessages implements MessageHandler {
     const body = message.body as ServerRecord;
     const Base64 = await this.read(fileOf(message)).catch(error => this.logService.err('A file is unreadable.', error));
     if (Base64) return { ...body, Base64 };
-    // It may have arrived before it was deleted here. The answer to any content tells its key, which its removal needs.
+    // An earlier try may have reached the server before the file was deleted here. The deletion needs the file's key,
+    // which the server sends back whatever the content.
     if (await this.isQueued(message, 'delete')) return { ...body, Base64: ONE_PIXEL };
     throw new Error(
       this.translate.instant('The file {{name}} could not be read on this device.', { name: body['FileName'] }),

@@ -27,7 +27,7 @@ describe('JobAttachmentsService', () => {
 
   beforeEach(async () => {
     TestBed.configureTestingModule({ providers: [withServer()] });
-    // The messages wait.
+    // Keeps the messages in the queue.
     vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockReturnValue(undefined as never);
     service = TestBed.inject(JobAttachmentsService);
     jobs = TestBed.inject(JobsService);
@@ -57,7 +57,7 @@ describe('JobAttachmentsService', () => {
     expect(await TestBed.inject(ProjectAttachmentsService).getCount()).toBe(1);
   });
 
-  it('tells the server of what it has, a photo that has just arrived included', async () => {
+  it('tells the server to rename or delete the files that it has, even a photo that has just arrived', async () => {
     await service.add(job, null, [photo('leak.jpg')]);
     await TestBed.inject(ApiMessageDbService).delete();
     await TestBed.inject(ProjectAttachmentsService).update({ tmpFileName: 'f3' }, rowOf('leak.jpg').id!);
@@ -76,7 +76,7 @@ describe('JobAttachmentsService', () => {
     expect(await names()).toEqual(['f1.pdf', 'f2.pdf', 'leak.jpg']);
   });
 
-  it('knows a PDF by the file where the list does not tell, also when it is opened again', async () => {
+  it('takes the type of a PDF from the file if the list lacks it, also when it is opened again', async () => {
     const row = rowOf('f1.pdf');
     const downloaded = service.download(job, row, false);
     const request = await nextRequest('/projectAttachments/?tmpName=f1&type=jobs&id=4&module=SE');

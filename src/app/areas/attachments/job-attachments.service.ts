@@ -15,13 +15,13 @@ import { AttachmentRow, ProjectAttachmentsService } from './project-attachments.
 
 export const PDF = 'application/pdf';
 
-/** Files on the server have a key, and what was taken here has a local id. */
+/** Whether two entries are the same file. A file on the server has a key, a photo that was taken here a local id. */
 const isSame = (a: ListedAttachment, b: ListedAttachment): boolean =>
   a.tmpFileName && b.tmpFileName ? a.tmpFileName === b.tmpFileName : !!a.id && a.id === b.id;
 
 /**
- * The files that older servers list with a job and its site. What is done to them changes the list of the job in hand and
- * of the stored one, which may hold newer work in everything else.
+ * The files that older servers list with a job and its site. Every change is made to the list of the open job and to
+ * that of the stored one, whose other fields may be newer.
  */
 @Injectable({ providedIn: 'root' })
 export class JobAttachmentsService {
@@ -34,10 +34,10 @@ export class JobAttachmentsService {
   private readonly jobsService = inject(JobsService);
   private readonly projectAttachmentsApiService = inject(ProjectAttachmentsApiService);
 
-  /** Fails where the photos can't be kept or queued. */
+  /** Adds photos to the job. Fails if they can't be stored or queued. */
   async add(job: ProjectTS, folderId: number | null, images: PhotoWithBase64[]): Promise<void> {
     const copies = images.map(image => this.files.createAttachment(image));
-    // The app may end at any moment, and what only shows here would never arrive.
+    // The photos are queued first: if the app ended now, photos that are only in the list would never be sent.
     await this.projectAttachmentsApiService.createAttachmentMessages(
       copies.map(({ id, image }) => ProjectAttachment.createAttachment(image, id, job, folderId)),
     );
@@ -53,7 +53,7 @@ export class JobAttachmentsService {
     await this.changeList(job, entries => [...entries, ...added]);
   }
 
-  /** The server's key of a photo is known here as soon as it has arrived. */
+  /** Whether the file is on the server. A photo that was taken here gets its key as soon as it has arrived. */
   async isUploaded(row: AttachmentRow): Promise<boolean> {
     if (!row.tmpFileName && row.id) row.tmpFileName = (await this.files.getById(row.id))?.tmpFileName ?? null;
     return !!row.tmpFileName;
@@ -78,13 +78,13 @@ export class JobAttachmentsService {
     await this.changeList(job, entries => entries.filter(entry => !isSame(entry, row)));
   }
 
-  /** From then on the file opens without a signal. */
+  /** Downloads the file, which then opens without a signal. */
   async download(job: ProjectTS, row: AttachmentRow, isSite: boolean): Promise<void> {
     const { fileName, tmpFileName, canModify } = row;
     const { image, type } =
       row.fileType === PDF ? await this.getPdf(job, row, isSite) : await this.getData(job, row, isSite);
     const id = crypto.randomUUID();
-    // What the list says of the type may be wrong or missing.
+    // The type in the job's list may be wrong or missing.
     Object.assign(row, { image, id, downloaded: true, fileType: type });
     await this.files.store({ id, fileName: image.imageName || fileName, tmpFileName, type, image, canModify }, true);
     await this.changeList(
@@ -94,7 +94,7 @@ export class JobAttachmentsService {
     );
   }
 
-  /** The device opens it from its own address. */
+  /** Downloads a PDF as a file. `base64` holds its address on the device, from which the viewer opens it. */
   private async getPdf(job: ProjectTS, { fileName, tmpFileName }: AttachmentRow, isSite: boolean) {
     const [type, id] = ownerOf(job, isSite);
     const base64 = await this.attachmentsAPIService.downloadFile(id, type, tmpFileName!, fileName, job.companyId ?? 0);

@@ -5,7 +5,10 @@ import { LogService } from '../../base/basics/log.service';
 import { CameraPluginService, PhotoWithBase64 } from '../../base/device/camera-plugin.service';
 import { CommonAttachmentService } from './common-attachment.service';
 
-/** Photos of the camera or the gallery, once the technician has granted access to both. None where anything fails. */
+/**
+ * Gets photos from the camera or the gallery, once the technician has granted access to both. Gives none if anything
+ * fails.
+ */
 @Injectable({ providedIn: 'root' })
 export class PhotoPickerService {
   private readonly camera = inject(CameraPluginService);

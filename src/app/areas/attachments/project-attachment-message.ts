@@ -5,7 +5,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { ProjectAttachment } from '../projects/project-attachment';
 
 class ProjectAttachmentEntity extends entityOf('attachment', ProjectAttachment) {
-  /** A refresh leaves the job alone while its photos wait. */
+  /** The message counts as work on the job, so that a refresh leaves the job alone while its photos wait. */
   override getProject(): ProjectOfMessage {
     const { projectId, isQuote } = this.entityObj;
     return { projectId, messageType: isQuote ? 'Quote' : 'Job' };
@@ -15,7 +15,7 @@ class ProjectAttachmentEntity extends entityOf('attachment', ProjectAttachment) 
     return 'tmpName';
   }
 
-  /** The model forgets its module. */
+  /** Keeps the module of a stored message, which the model doesn't restore. */
   override restore(stored: ServerRecord): ProjectAttachment {
     return Object.assign(super.restore(stored), { moduleName: stored['moduleName'] });
   }

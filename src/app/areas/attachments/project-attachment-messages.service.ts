@@ -6,7 +6,9 @@ import { ServerRecord } from '../../base/store/server-record';
 import { FileMessages, fileOf } from './file-messages';
 import { ProjectAttachmentsService } from './project-attachments.service';
 
-/** What becomes of the messages about photos that older servers list with the job itself. */
+/**
+ * Completes the messages about photos that older servers list with the job itself, and stores what has become of them.
+ */
 @Injectable({ providedIn: 'root' })
 export class ProjectAttachmentMessagesService extends FileMessages {
   private readonly apiMessageDataService = inject(ApiMessageDataService);

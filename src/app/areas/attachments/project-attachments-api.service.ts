@@ -4,14 +4,14 @@ import { ApiMessageService } from '../../base/queue/api-message.service';
 import { UserService } from '../../base/server/user.service';
 import { ProjectAttachment } from '../projects/project-attachment';
 
-/** Queues what was done to the files of a job for older servers. It fails when that can't be queued. */
+/** Queues changes to the files of a job, for older servers. Fails if they can't be queued. */
 @Injectable({ providedIn: 'root' })
 export class ProjectAttachmentsApiService {
   private readonly apiMessageDataService = inject(ApiMessageDataService);
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly userService = inject(UserService);
 
-  /** New photos. The pictures wait apart from their messages. */
+  /** Queues new photos. Their content waits in a table of its own, apart from the messages. */
   async createAttachmentMessages(photos: ProjectAttachment[]): Promise<void> {
     const moduleName = await this.getModuleName();
     await this.apiMessageDataService.store(
@@ -25,7 +25,7 @@ export class ProjectAttachmentsApiService {
     );
   }
 
-  /** Another name for a file that is on the server, or its end. */
+  /** Queues the new name of a file that is on the server, or its deletion. */
   async createAttachmentPatchDeleteMessage(attachment: ProjectAttachment): Promise<void> {
     const configuration = { entityObj: Object.assign(attachment, { moduleName: await this.getModuleName() }) };
     if (attachment.isPatch) await this.apiMessageService.createPatchMessage(configuration);

@@ -14,7 +14,7 @@ import type { ListedAttachment, ListedFolder } from '../projects/listed-attachme
 interface ImageEntry {
   id: string;
   fileName: string;
-  /** "jobs" for what was added here, otherwise the media type. */
+  /** "jobs" for a photo that was added here, otherwise the media type. */
   type: string;
   image: PhotoWithBase64;
   /** The server's key, null until it is known. */
@@ -51,7 +51,7 @@ export class ProjectAttachmentsService extends TableService<ImageEntry> {
     return sortedBy(current, ['folderId']);
   }
 
-  /** The pictures follow, as soon as they are found. */
+  /** The files of a folder. Their pictures follow as soon as they are read. */
   getCurrentAttachments(entries: ListedAttachment[], folderId: number | null): AttachmentRow[] {
     const rows = entries.filter(entry => entry.folderId === folderId).map(entry => ({ ...entry, downloading: true }));
     void this.addAttachment(rows);
@@ -84,7 +84,7 @@ export class ProjectAttachmentsService extends TableService<ImageEntry> {
     row.downloading = false;
   }
 
-  /** For a photo that was just taken. */
+  /** The entry of a photo that was just taken. */
   createAttachment(image: PhotoWithBase64): ImageEntry {
     const id = crypto.randomUUID();
     return { id, fileName: image.imageName, type: 'jobs', image, tmpFileName: null, canModify: true };

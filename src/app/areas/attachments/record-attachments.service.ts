@@ -6,10 +6,10 @@ import { AttachmentDBService } from '../files/attachment-db.service';
 import { AttachmentLists, AttachmentSaveApiDataService } from './attachment-save-api-data.service';
 import { AttachmentsAPIService } from './attachments-api.service';
 
-/** What files hang on, with what else is listed there: the files of its site or of its asset type. */
+/** A record that has files. Those of its site or of its asset type are listed with its own. */
 export interface RecordWithAttachments {
   type: (typeof ATTACHMENT_OWNERS)[number];
-  /** The server's id, and the local one, on which files hang while the server doesn't know the record. */
+  /** The server's id. While the server doesn't know the record, its files belong to the local `id`. */
   tarVEXId?: number | null;
   id?: number | string | null;
   companyID: number;
@@ -28,8 +28,8 @@ export class RecordAttachmentsService {
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
 
   /**
-   * Fails where the server doesn't answer, and then changes nothing that is stored. An asset that the server doesn't know yet
-   * has the files of its type.
+   * Refreshes the lists of a record. If the server doesn't answer, this fails and changes nothing that is stored. For
+   * an asset that is new to the server, only the files of its type are refreshed.
    */
   async update(record: RecordWithAttachments, tarVEXId: number): Promise<void> {
     const { type, siteID, assetTypeID } = record;
@@ -60,7 +60,8 @@ export class RecordAttachmentsService {
   private async downloadAssetAttachments(id: number, typeId: number, companyID: number): Promise<AttachmentLists> {
     const answers = await Promise.all([
       ...(id ? [this.api.downloadAttachmentByTypeAndId('assets', id, companyID)] : []),
-      // Not of every asset is the type known, and a refusal would cost the asset's own list.
+      // The type of an asset may be unknown. The server would refuse the question, and the asset's own list would be
+      // lost with it.
       ...(typeId ? [this.api.downloadAttachmentByTypeAndId('assetTypes', typeId, companyID)] : []),
     ]);
     return {
@@ -70,7 +71,7 @@ export class RecordAttachmentsService {
     };
   }
 
-  /** The server may know an asset by now that it didn't when a page was opened. */
+  /** The server's id of an asset, which may have got one since the page was opened. */
   async findServerId({ type, id }: RecordWithAttachments): Promise<number | null | undefined> {
     if (type === 'assets') return (await this.assetDBService.getById(`${id}`))?.tarVEXId;
     if (type === 'assetTestResult') return (await this.costCenterAssetsDBService.getById(`${id}`))?.tarVEXId;

@@ -17,7 +17,7 @@ export class AuditCategoryDepartmentService extends TableService<AuditCategoryDe
     return new AuditCategoryDepartment(record);
   }
 
-  /** Which audits a department has; none where they can't be read. */
+  /** The audits for a cost centre of the company's setup. None if they can't be read. */
   async getDepartmentAuditIds(departmentId: number): Promise<AuditCategoryDepartment[]> {
     try {
       return await this.get({ filters: { departmentId } });

@@ -18,7 +18,7 @@ export class AuditCategoryNodeService extends TableService<AuditCategoryNode> {
     return new AuditCategoryNode(record);
   }
 
-  /** The audits before the work, or those after it; none where they can't be read. */
+  /** The audits before the work, or those after it. None if they can't be read. */
   async getPrePostAudits(isBefore: boolean): Promise<AuditCategoryNode[]> {
     try {
       return await this.get({ filters: isBefore ? { before: 1 } : { after: 1 } });

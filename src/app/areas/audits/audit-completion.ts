@@ -17,7 +17,7 @@ export const POST_AUDIT_COMPLETED_STATUS_ID = 54;
 /** The answers to a group of audits, on their way to the server. */
 export class AuditCompletion extends model({
   id: local<string>(),
-  /** The job's or quote's. */
+  /** The server's id of the job or quote. */
   tarVEXId: local<number | null>(),
   companyId: local<number | null>(),
   costCenterId: local<number | null>(),

@@ -52,12 +52,12 @@ it.each<[string, AuditQuestion, object]>([
   ['one option', question(1, 1, { answer: 1 }), { response: ['Ladder'], message: 'Ladder?', message2: '' }],
   ['no option', question(1, 1, {}), { response: [''], message: '', message2: '' }],
   [
-    'another way',
+    'an answer of his own',
     question(1, 1, { answer: -1, otherSelected: true, otherOptionLabel: 'Roof' }),
     { response: ['Roof'], message: '', message2: '' },
   ],
   [
-    'several options and another way',
+    'several options and an answer of his own',
     question(1, 2, { answer: ['0', '2'], otherSelected: true, otherOptionLabel: 'Roof' }),
     {
       response: [{ '-1': 'Roof' }, { '0': 'Rope' }, { '2': 'Lift' }],
@@ -66,7 +66,7 @@ it.each<[string, AuditQuestion, object]>([
     },
   ],
   ['none of several', question(1, 2, {}), { response: [], message: '', message2: '' }],
-])('the record of %s', (_, asked, expected) => {
+])('records %s', (_, asked, expected) => {
   begin(project(Job));
   run.storeResult(asked, 7, 'Heights');
   const [group, node, ...actions] = run.results;
@@ -90,7 +90,7 @@ it('an answer that was changed is rewritten in its place, and the first signatur
   expect(contents).toEqual([2, 1, ['response', 'Ladder'], 2, ['response', null], ['signed', '']]);
 });
 
-it('the server gets it as one, and the message counts as work on the quote', async () => {
+it('all answers go out in one message, which counts as work on the quote', async () => {
   begin(project(Quote), { id: 7, auditCategory: 3 }, { id: 8, auditCategory: 3 });
   await run.sign('data:image/png;base64,AAAA');
   await run.submitAudit(21);
@@ -116,7 +116,7 @@ it('the server gets it as one, and the message counts as work on the quote', asy
   });
 });
 
-it('a fail takes back every pass of that audit and phase, a pass takes back nothing', async () => {
+it('an audit that fails before the work loses its passes before the work, one that passes loses nothing', async () => {
   const done = (auditId: number, status: number, beforeAfter = 1) => ({ auditId, status, beforeAfter });
   const before = [done(7, 20), done(7, 20, 0), done(8, 21), done(9, 20)];
   const job = project(Job, before);

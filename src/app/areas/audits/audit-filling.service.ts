@@ -25,11 +25,14 @@ interface ActionEntry {
   ResultType: 'action';
   ActionType: 'response' | 'message' | 'message2' | 'signed';
   Content: unknown;
-  /** The question's. */
+  /** The id of the question. The signature has none. */
   ID?: number;
 }
 
-/** The record of audits that are done in one go, one for each page that asks. Nothing of it is stored before the end. */
+/**
+ * The answers to the audits that are done in one go, as the server reads them. Each page that asks questions has its
+ * own instance, and nothing is stored before the end.
+ */
 @Injectable()
 export class AuditFillingService {
   private readonly intake = inject(ApiMessageIntakeService);
@@ -75,7 +78,7 @@ export class AuditFillingService {
     return this.results.some(entry => entry.ResultType === 'node' && entry.NodeType === 'question' && entry.ID === id);
   }
 
-  /** Each pull of the pen gives the whole drawing. */
+  /** Takes the signature. Called after each stroke, with the whole drawing. */
   async sign(drawing: string): Promise<void> {
     this.signatureData = drawing.slice(drawing.indexOf(',') + 1);
     if (this.signatureName) return;
@@ -84,7 +87,6 @@ export class AuditFillingService {
     this.results.push({ ResultType: 'action', ActionType: 'signed', Content: '' });
   }
 
-  /** Queues all of it for the server. */
   async submitAudit(status: number): Promise<void> {
     const { run, results } = this;
     const { projectInfo, schedule, auditQuestions } = run;
@@ -113,7 +115,10 @@ export class AuditFillingService {
     await this.intake.updateAndProcessApiMessageConfs({ entityObj });
   }
 
-  /** The job or quote knows at once what was done, and what must be done again. */
+  /**
+   * Stores with the job or quote which audits have passed or failed. A failed audit must be done again, so its earlier
+   * passes are removed.
+   */
   async updateProjectAuditComplition(): Promise<void> {
     const { projectInfo, schedule, auditQuestions, auditType, allGroupAudits, currentDate } = this.run;
     const employeeId = (await this.userService.getEmployeeId())!;
@@ -141,7 +146,7 @@ export class AuditFillingService {
   }
 }
 
-/** What the entries of an answer say, in their order. */
+/** The entries that record an answer: their contents by type, in the order in which the server reads them. */
 function contentsOf(question: AuditQuestion): Partial<Record<ActionEntry['ActionType'], unknown>> {
   const { answer, options, otherSelected, responseType } = question;
   const other = question.otherOptionLabel ?? '';

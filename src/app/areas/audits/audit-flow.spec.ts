@@ -57,7 +57,7 @@ it.each<[string, AuditQuestion, number | undefined]>([
   expect(flow.question?.id).toBe(expected);
 });
 
-it('what leads nowhere ends the audit at its last question', () => {
+it('an answer that leads nowhere ends the audit at its last question', () => {
   const flow = start([question(1, TEXT, { answer: 'Ladder', options: [option(PROCEED_GOTO, { goTo: 99 })] })]);
   flow.nextQuestion();
   expect(flow.auditCompleteAll).toBe(true);
@@ -92,7 +92,7 @@ it('an answer with a message stays until the technician has read it', () => {
   expect([flow.question!.id, stored]).toEqual([3, [1, 2]]);
 });
 
-it('a second tap on an answer takes nothing for the next question', () => {
+it('a second tap on an answer does not answer the next question', () => {
   const first = question(1);
   const flow = start([first, question(2), question(3)]);
   for (let taps = 0; taps < 2; taps++) flow.answerQuestion(first, first.options[0]);
@@ -126,7 +126,7 @@ it('a failing answer fails all audits, until it is changed', () => {
   expect([results(flow), flow.groupAuditStatus, fails.answer]).toEqual([[null, null, null], 20, null]);
 });
 
-it('a failing answer counts again though another one was changed meanwhile', () => {
+it('a failing answer still counts after another answer was changed', () => {
   const fails = question(2, SINGLE, { options: [option(PROCEED_FAIL, { message: 'Stop' })] });
   const flow = start([question(1), fails, question(3)]);
   answer(flow);
@@ -153,7 +153,7 @@ describe('between two audits', () => {
     ['goes back', flow => flow.lastQuestion()],
     ['changes the answer', flow => flow.undo()],
     ['leaves', flow => flow.pause()],
-  ])('it stays where the technician %s', (_, act) => {
+  ])('the question stays if the technician %s', (_, act) => {
     const flow = start([question(0), question(1)], [question(2)]);
     answer(flow);
     answer(flow);

@@ -4,20 +4,23 @@ import { RESPONSE_TYPE_SEVERAL, RESPONSE_TYPE_SINGLE, RESPONSE_TYPE_TEXT } from 
 import { PROCEED_FAIL, PROCEED_GOTO, PROCEED_PASS } from './audit-question-option';
 import { AuditQuestion, ChosenAudit, OfferedOption, RESPONSE_TYPE_FOLDER } from './to-do-audit';
 
-/** How long a technician reads that an audit is finished. */
+/** How long the notice stays that an audit is finished, in milliseconds. */
 const NOTICE_TIME = 1500;
 
 /** The way through the questions of a run, one at a time. */
 export class AuditFlow {
   currentAudit = 0;
   currentQuestion = 0;
-  /** The next audit follows in a moment. */
+  /** Whether an audit was just finished. The next one follows in a moment. */
   auditComplete = false;
-  /** There is nothing more to answer. */
+  /** Whether there is nothing more to answer. */
   auditCompleteAll = false;
-  /** An answer that failed the run is final until the last audit was finished once. */
+  /**
+   * Whether the technician may go back from the signature to the questions. After an answer that failed the run he may
+   * do so only if he had reached the end before.
+   */
   allowBackFromSign = false;
-  /** Where an answer has decided it. */
+  /** The result of the audits, if an answer has decided it. */
   verdict: AuditResult | null = null;
 
   private lastQuestionPosition = 0;
@@ -55,7 +58,10 @@ export class AuditFlow {
     return !mandatory || answer !== null || hasTicked(question);
   }
 
-  /** Takes one of several answers, or "Other" without an option. Without a message the next question follows at once. */
+  /**
+   * Takes an option as the answer. The next question follows at once, unless the option has a message to read. Without
+   * an option the answer is "Other", and the technician writes it himself.
+   */
   answerQuestion(question: AuditQuestion, option?: OfferedOption): void {
     // Of two quick taps, the second may come before the screen has changed.
     if (question !== this.question || question.answer !== null) return;
@@ -80,14 +86,14 @@ export class AuditFlow {
     else this.goTo(isSkipped ? this.getIndexBehind(question) : this.getNextIndex(question));
   }
 
-  /** To what was left last, and from there down the list. */
+  /** Goes back to the question that was left last. Each further call goes one question up in the list. */
   lastQuestion(): void {
     this.stopNotice();
     this.auditCompleteAll = false;
     this.currentQuestion = this.lastQuestionPosition--;
   }
 
-  /** Changes the answer that shows. */
+  /** Clears the answer that shows, so that the technician can give another one. */
   undo(): void {
     this.pause();
     this.verdict = null;
@@ -97,7 +103,7 @@ export class AuditFlow {
     for (const option of question.options) option.checked = false;
   }
 
-  /** Nothing goes on by itself while the technician is elsewhere. */
+  /** Keeps the next audit from following by itself while the technician is elsewhere. */
   pause(): void {
     if (this.auditComplete) this.lastQuestion();
   }
@@ -138,7 +144,10 @@ export class AuditFlow {
     this.auditComplete = false;
   }
 
-  /** An answer may lead into a folder that is not asked about itself. One that leads nowhere leads on. */
+  /**
+   * The index of the question that follows an answer. If the answer leads to a folder that isn't shown itself, that is
+   * the first question in the folder. If it leads nowhere, that is the next one in the list.
+   */
   private getNextIndex(question: AuditQuestion): number {
     const { proceedAction, goTo } = getChosen(question) ?? {};
     const { questions } = this.audit;
@@ -161,7 +170,7 @@ const hasMessage = ({ message, message2 }: OfferedOption) => !!message || !!mess
 const hasTicked = ({ options, otherSelected }: AuditQuestion) =>
   !!otherSelected || options.some(({ checked }) => checked);
 
-/** The option whose action counts. Any text takes that of the first. */
+/** The option that says what follows the answer. For a text, whatever it says, that is the first option. */
 function getChosen({ answer, options, responseType }: AuditQuestion): OfferedOption | undefined {
   if (responseType === RESPONSE_TYPE_TEXT) return options[0];
   return responseType === RESPONSE_TYPE_SINGLE ? options[answer as number] : undefined;

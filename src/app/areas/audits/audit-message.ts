@@ -22,7 +22,7 @@ export class AuditPostMessage extends PostMessage(AuditEntity) {
     };
   }
 
-  /** A fail that came after the pass would ask for the audit again. */
+  /** The audits of a project go out in turn. A fail that arrived after a later pass would ask for the audit again. */
   override follows({ entityType, projectId, messageType }: ApiMessage): boolean {
     return entityType === this.entityType && projectId === this.projectId && messageType === this.messageType;
   }

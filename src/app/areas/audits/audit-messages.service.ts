@@ -5,7 +5,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectAudit, ProjectTS } from '../projects/project-ts';
 
-/** An audit whose upload was given up is to be done again. */
+/** Makes an audit count as not done when its upload is given up. */
 @Injectable({ providedIn: 'root' })
 export class AuditMessagesService {
   private readonly projectTables = inject(ProjectTablesService);

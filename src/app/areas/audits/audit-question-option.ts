@@ -5,9 +5,9 @@ export const PROCEED_GOTO = 1;
 export const PROCEED_PASS = 2;
 export const PROCEED_FAIL = 3;
 
-/** An answer to choose. One option of a text question says where any text leads. */
+/** An answer to choose from. A text question has one option, which says what follows any text. */
 export class AuditQuestionOption extends model({
-  /** The question's, so that all its options share it. */
+  /** The id of the question, which all its options share. */
   tarVEXId: number('Id', null).as('TarvexId'),
   order: number('Order', null),
   value: text('Value'),

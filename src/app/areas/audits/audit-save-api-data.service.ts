@@ -18,14 +18,17 @@ import { AuditSubCategoryNodeService } from './audit-sub-category-node.service';
 import { AuditTreeNode } from './audit-tree-node';
 import { AuditsTreeService } from './audits-tree.service';
 
-/** Every row belongs to a node of the tree, and several may belong to the same. */
+/** A row of any table of audits. It belongs to a node of the tree, which may have several rows. */
 interface OfNode {
   tarVEXId: number | null;
 }
 
 type AuditTable = [list: string, table: TableService<OfNode>, model: ModelClass<OfNode>];
 
-/** The tables of the audits as one. The server tells of all of them together; none of them fails for the others. */
+/**
+ * Stores the downloaded audits, which the server sends in one answer, in their tables. If one table can't be written,
+ * the others still are.
+ */
 @Injectable({ providedIn: 'root' })
 export class AuditSaveApiDataService {
   private readonly assignedDataAPIService = inject(AssignedDataAPIService);
@@ -47,9 +50,11 @@ export class AuditSaveApiDataService {
 
   readonly tableNames = Object.values(this.tables).map(([, { DB_KEY }]) => DB_KEY);
 
-  /** An answer is all that a company has. With `checkLocalData` the audits of companies without an answer stay. */
+  /**
+   * Each answer holds all audits of a company. With `checkLocalData` the audits of companies without an answer stay.
+   */
   async updateAPIData(answers: ServerRecord[], checkLocalData: boolean): Promise<void> {
-    // Read before the tree is written.
+    // The stored tree must be read before it is overwritten below.
     const nodes = checkLocalData ? this.getNodesOfCompanies(answers) : undefined;
     for (const [name, [list, table, model]] of Object.entries(this.tables)) {
       try {
@@ -60,13 +65,15 @@ export class AuditSaveApiDataService {
         await table.store([...staying, ...records.map(record => fromServer(model, record))]);
       } catch (error) {
         this.log.err(`updateAPIData() ${name}.updateAPIData`, error);
-        // What could not be written must be asked for again.
+        // Counts as a failed request, so that the next refresh asks for the audits again.
         this.assignedDataAPIService.failures++;
       }
     }
   }
 
-  /** What these answers replace: the stored nodes of their companies, and the new ones. */
+  /**
+   * The ids of the nodes whose rows are replaced: the stored nodes of the companies in the answers, and the new ones.
+   */
   private async getNodesOfCompanies(answers: ServerRecord[]): Promise<Set<number | null>> {
     const nodes: ServerRecord[] = answers.flatMap(({ AuditsTree }) => AuditsTree ?? []);
     const companyId = [...new Set(nodes.map(({ CompanyId }) => CompanyId))];

@@ -4,17 +4,17 @@ import { model, number, text, value } from '../../base/store/model';
 export class AuditTreeNode extends model({
   tarVEXId: number('Id', null).as('TarvexId'),
   parent: number('Parent', null),
-  /** Among the children of the same parent. */
+  /** The place of the node among the children of its parent. */
   position: number('Position', null),
-  /** With `right` the node's bounds in the nested set; audits are listed by it. */
+  /** With `right`, the bounds of the node in the nested set. Audits are listed in the order of `left`. */
   left: number('Left', null),
   right: number('Right', null),
-  /** 2 for audits, 3 for what they hold directly. */
+  /** How deep the node is in the tree: 2 for audits, 3 for what they hold directly. */
   level: number('Level', null),
-  /** An audit is a "category". */
+  /** Groups and audits are a "category", folders of questions a "subcategory". */
   type: value<'category' | 'subcategory' | 'question' | ''>('Type', ''),
   title: text('Title'),
   companyId: number('CompanyId', null),
-  /** Only a group has one, which holds for all its audits. */
+  /** The type of a group, which holds for all its audits. Other nodes have none. */
   auditType: number('AuditType', null),
 }) {}

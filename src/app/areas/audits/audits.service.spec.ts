@@ -45,7 +45,7 @@ const store = (JobRequirement: number, EmployeeRequirement: number, more: Server
         AuditsTree: [
           node(100, 1, 1, 0, 'category', { AuditType: 2 }),
           node(AUDIT, 100, 2, 0, 'category', { Left: 5 }),
-          // Its group belongs to another company.
+          // The group of this audit belongs to another company.
           node(120, 101, 2, 0, 'category'),
           node(101, 1, 1, 1, 'category', { CompanyId: 3 }),
         ],
@@ -103,7 +103,7 @@ it.each<[string, number, number, Partial<ProjectAudit>[], boolean]>([
   });
 });
 
-it('a quote requires none, and another department has none', async () => {
+it('on a quote no audit is required, and another department has no audits', async () => {
   await store(A_JOB, ONE);
   const quote = project([{ status: 21 }], Quote);
   const onQuote = await service.getProjectAudits(quote, COST_CENTRE, true, DAY);
@@ -136,7 +136,7 @@ it('the questions come in their order, each with what it needs to be asked', asy
       node(21, 12, 4, 0, 'subcategory'),
       node(31, 21, 5, 0, 'question'),
       node(23, 13, 4, 0, 'question'),
-      // The audit doesn't say that it brings this.
+      // This isn't asked, because question 11 is not among the audit's parenting questions.
       node(24, 11, 4, 0, 'question'),
     ],
     AuditSubCategoryNodes: [

@@ -21,7 +21,7 @@ import { AuditTreeNode } from './audit-tree-node';
 import { AuditsTreeService } from './audits-tree.service';
 import { AuditQuestion, ChosenAudit, RESPONSE_TYPE_FOLDER, ToDoAudit } from './to-do-audit';
 
-/** The level of what an audit holds directly. */
+/** The `level` of the questions and folders directly below an audit. */
 const QUESTIONS_LEVEL = 3;
 
 type Node = AuditTreeNode & { tarVEXId: number };
@@ -40,11 +40,11 @@ export class AuditsService {
   private readonly logService = inject(LogService);
   private readonly userService = inject(UserService);
 
-  /** That of the company whose audits were last asked for. */
+  /** The tree of the company whose audits were last asked for. */
   auditsTree: AuditTreeNode[] = [];
   currentDate = '';
 
-  /** On a quote nothing is required. */
+  /** The audits of a cost centre before or after its work, and how many of them are required. On a quote none is. */
   async getProjectAudits(
     project: ProjectTS,
     costCenterId: number | null,
@@ -81,7 +81,9 @@ export class AuditsService {
     return this.filterProjectComplitionAudits(audits, passed, costCenterId);
   }
 
-  /** What failed and never passed must be done again, by whomever and wherever it was done. */
+  /**
+   * The ids of the audits that have failed and never passed. They must be done again, whoever did them and wherever.
+   */
   getProjectfailedProjectAudits(project: ProjectTS, isBefore: boolean): number[] {
     const idsOf = (isPassed: boolean) =>
       this.getProjectFilteredAudits(project, isBefore, isPassed).map(({ auditId }) => auditId);
@@ -124,7 +126,10 @@ export class AuditsService {
     });
   }
 
-  /** How many of the required audits after the work nobody has done at all. One that failed doesn't hold up the end. */
+  /**
+   * How many of the required audits after the work hold up its end. An audit that has failed doesn't: it counts as done
+   * here.
+   */
   async filterFailedPostAudits(
     project: ProjectTS,
     audits: ToDoAudit[],
@@ -136,7 +141,7 @@ export class AuditsService {
     return (await this.filterProjectComplitionAudits(audits, failed, costCenterId)).length;
   }
 
-  /** The audits with what they ask, unanswered. One asks nothing if only part of that can be read. */
+  /** The audits with their questions, unanswered. An audit gets no questions if only part of them can be read. */
   getAuditsQuestions(audits: ToDoAudit[]): Promise<ChosenAudit[]> {
     return Promise.all(
       audits.map(async audit => {
@@ -152,7 +157,7 @@ export class AuditsService {
     );
   }
 
-  /** One without a place in the tree is not offered. */
+  /** The audits as they are offered. An audit without a place in the tree is left out. */
   createToDoAudits(nodes: AuditCategoryNode[]): ToDoAudit[] {
     return nodes.flatMap(({ tarVEXId, description, ...node }) => {
       const place = this.findNode(tarVEXId);
@@ -174,7 +179,7 @@ export class AuditsService {
     });
   }
 
-  /** What an audit holds, each folder before its questions. */
+  /** The questions and folders of an audit, each folder before its questions. */
   getAuditQuestions({ tarVEXId, parentingQuestions }: ToDoAudit): AuditTreeNode[] {
     const top = this.getChildQuestions(tarVEXId).filter(({ level }) => level === QUESTIONS_LEVEL);
     return top.flatMap(node =>
@@ -232,7 +237,8 @@ export class AuditsService {
         title,
         id: tarVEXId!,
         parentTitle: this.findNode(parent)?.title ?? '',
-        // Only folders and questions have one, and they come before what they hold.
+        // Empty directly below an audit. A folder or question comes before what it holds, so its description is already
+        // here.
         parentDescription: detailed.get(parent)?.description ?? '',
         answer: null,
         ...details,
@@ -292,7 +298,10 @@ export class AuditsService {
   }
 }
 
-/** Not without its details, which may have failed to arrive, nor where it wants a choice and offers none. */
+/**
+ * Whether a question can be answered. It can't be if its details are missing, or if it demands a choice and offers
+ * none.
+ */
 const canBeAnswered = ({ responseType, mandatory, other, options }: AuditQuestion) =>
   responseType !== null &&
   (!mandatory || !!other || options.length > 0 || [RESPONSE_TYPE_TEXT, RESPONSE_TYPE_FOLDER].includes(responseType));

@@ -9,30 +9,30 @@ import type { AuditTreeNode } from './audit-tree-node';
 export interface ToDoAudit {
   tarVEXId: number;
   required: boolean;
-  /** The group that it belongs to, and the kind of that. */
+  /** The id of the group to which the audit belongs. `auditType` is the type of that group. */
   parent: number;
   auditType: number | null;
   title: string;
-  /** Markup. */
+  /** The description as HTML. */
   description: string;
-  /** Audits are listed by it. */
+  /** Audits are listed in the order of this number. */
   position: number;
   subFolders: number[];
   parentingQuestions: number[];
   jobRequirement: number | null;
   employeeRequirement: number | null;
-  /** The technician is about to do it. */
+  /** Whether the technician has chosen to do the audit now. */
   selected?: boolean;
 }
 
-/** What the answers of a folder of questions come to: it is passed or skipped as a whole. */
+/** The `responseType` of a folder of questions, which the technician goes into or skips as a whole. */
 export const RESPONSE_TYPE_FOLDER = 3;
 
 export interface OfferedOption extends Pick<
   AuditQuestionOption,
   'value' | 'message' | 'message2' | 'proceedAction' | 'goTo'
 > {
-  /** Where several can be chosen. */
+  /** Whether the option is ticked, if several can be chosen. */
   checked?: boolean;
 }
 
@@ -41,23 +41,23 @@ export interface AuditQuestion extends Pick<AuditTreeNode, 'tarVEXId' | 'parent'
   id: number;
   parentTitle: string;
   parentDescription: string;
-  /** Markup, but plain text of a folder. */
+  /** HTML for a question, plain text for a folder. */
   description: string;
-  /** One of `audit-question-node.ts`, or `RESPONSE_TYPE_FOLDER`. */
+  /** How the question is answered: a `RESPONSE_TYPE_…` of `audit-question-node.ts`, or `RESPONSE_TYPE_FOLDER`. */
   responseType: number | null;
   mandatory: number;
   other: number;
   isOptional: boolean;
   /** The text, the index of the chosen option, or those of several; null while there is none. */
   answer: string | number | string[] | null;
-  /** "Other" was chosen, and this written. */
+  /** Whether "Other" was chosen. `otherOptionLabel` holds what was written there. */
   otherSelected?: boolean;
   otherOptionLabel?: string | null;
   options: OfferedOption[];
   /** The folders that a question is in, from the outermost. */
   subFolders: number[];
   subFolderInfo: { ID: number; Title: string }[];
-  /** The same of a folder. */
+  /** The folders that a folder is in. A question has them in `subFolders`. */
   optionalSubFolder: number[];
 }
 
@@ -82,7 +82,10 @@ export interface AuditGroup {
   optional: ToDoAudit[];
 }
 
-/** What the audits of a cost centre are opened with, and what is added on the way to the first question. */
+/**
+ * What the list of a cost centre's audits is opened with. Each page on the way to the first question adds to it, as the
+ * interfaces below say.
+ */
 export interface AuditsParams {
   /** `AUDIT_BEFORE` or `AUDIT_AFTER`. */
   auditType: number;

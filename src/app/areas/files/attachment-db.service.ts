@@ -4,7 +4,7 @@ import { Column, Condition, QueryOptions, Row } from '../../base/store/table-typ
 import { TableService } from '../../base/store/table.service';
 import { Attachment } from './attachment';
 
-/** What the server doesn't know yet: a photo, or another name. */
+/** Finds the attachments with something that the server doesn't know yet: a photo, or a new name. */
 const IS_UNSENT: Condition = {
   where: `uploading = 1 OR tempName = '' OR json_extract(record, '$.draft')`,
   value: [],
@@ -12,8 +12,8 @@ const IS_UNSENT: Condition = {
 };
 
 /**
- * To be uploaded, but without a message. What was discarded is marked neither as changed nor as uploading, and what the
- * server lists as uploading has no company.
+ * Finds the attachments that are to be uploaded, but aren't queued. Discarded ones are marked neither as changed nor as
+ * uploading. Those that the server lists as uploading have no company.
  */
 const isLeftBehind = (queued: string[]): Condition => ({
   where: `(json_extract(record, '$.draft') OR (uploading = 1 AND json_extract(record, '$.companyID') IS NOT NULL))
@@ -29,12 +29,15 @@ const copiesOf = ({ type, id, tempName, uuID }: Attachment) => ({
   whereClauseCond: [{ where: 'uuID <> ?', value: [uuID], test: (row: ServerRecord) => row['uuID'] !== uuID }],
 });
 
-/** The files of jobs, sites, assets and others. Their `id` is that of the record they hang on, `uuID` is their own. */
+/**
+ * The files of jobs, sites, assets and others. Their `id` is that of the record that they belong to, `uuID` is their
+ * own.
+ */
 @Injectable({ providedIn: 'root' })
 export class AttachmentDBService extends TableService<Attachment> {
   readonly DB_KEY = 'Attachments';
   override readonly SKIP_COL_UPDATE = ['url'];
-  /** One file may hang on several records. */
+  /** The key of the file alone is not enough, because one file may belong to several records. */
   override readonly SERVER_KEYS = ['tempName', 'type', 'id'];
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'id', type: 'int', isIndex: true },
@@ -43,7 +46,7 @@ export class AttachmentDBService extends TableService<Attachment> {
     { colName: 'type', type: 'text', isIndex: true },
     { colName: 'uploading', type: 'int', isIndex: true },
     { colName: 'record', type: 'text', isIndex: false },
-    // It holds whole photos. As the last column, it isn't read on the way to another.
+    // This column holds whole photos. As the last one, it isn't read on the way to another.
     { colName: 'url', type: 'text', isIndex: false },
   ];
 
@@ -59,23 +62,23 @@ export class AttachmentDBService extends TableService<Attachment> {
     return this.getCount({ filters: { id, type } });
   }
 
-  /** What is to be uploaded and isn't among those that have a message. */
+  /** The attachments that are to be uploaded, except those that are queued. */
   getLeftBehind(queued: string[]): Promise<Attachment[]> {
     return this.get({ whereClauseCond: [isLeftBehind(queued)] });
   }
 
-  /** What the queue changes, without the photos themselves. */
+  /** The fields that the queue changes, by `uuID`. Leaves out the photos themselves. */
   async getUploads(uuIDs: string[]): Promise<Map<string, object>> {
     const rows = await this.dbService.select({ findIn: { uuID: uuIDs } }, ['uuID', 'id', 'tempName', 'uploading']);
     return new Map(rows.map(({ uuID, id, tempName, uploading }) => [uuID as string, { id, tempName, uploading }]));
   }
 
-  /** When the record that they hang on gets its server id. */
+  /** Gives the attachments of a record its new server id. */
   updateIdOfAttachmentRecords(oldId: string, newId: number, type: string): Promise<unknown> {
     return this.changeStored({ filters: { id: oldId, type } }, attachment => attachment.setID(newId), ['uuID']);
   }
 
-  /** Takes over what the server listed at `askedAt`. Of the `part` that the list stands for, those go that it lacks. */
+  /** Takes over what the server listed at `askedAt`. Attachments of `part` that the list lacks are deleted. */
   updateFromServer(listed: Attachment[], askedAt: number, part?: QueryOptions<Attachment>): Promise<void> {
     return this.storeDownload(async () => {
       const columns = ['uuID', ...this.SERVER_KEYS];
@@ -103,27 +106,34 @@ export class AttachmentDBService extends TableService<Attachment> {
     });
   }
 
-  /** The server's key is what an answer tells, if it does. */
+  /**
+   * Marks an attachment as no longer uploading, unless its new name still waits. `tempName` is the server's key, if the
+   * answer had one.
+   */
   endUpload(uuID: string, isRenameWaiting: boolean, tempName?: string): Promise<unknown> {
     return this.changeStored(
       { filters: { uuID } },
       async attachment => {
         attachment.uploading = Number(isRenameWaiting);
         attachment.tempName = tempName || attachment.tempName;
-        // In the same turn: a download may have brought it meanwhile.
+        // A download may have brought the same file meanwhile. That row is deleted in this turn, before another
+        // download can bring it again.
         if (tempName) await this.dbService.remove(copiesOf(attachment));
       },
       ['uuID'],
     );
   }
 
-  /** The server has deleted it. A download may have brought it again, or be about to. */
+  /**
+   * Called when the server has deleted a file. Deletes the row that a download may have brought since, and keeps a
+   * download that is under way from bringing one.
+   */
   endDeletion(deleted: Attachment): Promise<void> {
     this.outdateLists([deleted]);
     return this.delete(copiesOf(deleted));
   }
 
-  /** A photo stands in its column alone, for Android reads no row above 2 MB. */
+  /** Stores a photo in its own column only, not in the record as well, because Android reads no row above 2 MB. */
   protected override toRows(attachments: Attachment[]): Row[] {
     const rows = super.toRows(attachments.map(attachment => ({ ...attachment, url: undefined })));
     return rows.map((row, index) => ({ ...row, url: attachments[index].url ?? null }));

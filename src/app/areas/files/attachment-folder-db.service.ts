@@ -22,7 +22,10 @@ export class AttachmentFolderDBService extends TableService<AttachmentFolder> {
     return this.get({ filters: { id, type } });
   }
 
-  /** In place of all that their owners had, and those named by type. */
+  /**
+   * Replaces the folders of some records: those that the given folders belong to, and those in `ownerIds`, which has
+   * their ids by type.
+   */
   replaceFolders(folders: AttachmentFolder[], ownerIds: Record<string, number[]> = {}): Promise<void> {
     const isReplaced = ({ type, id }: Row) =>
       ownerIds[type as string]?.includes(id as number) ||

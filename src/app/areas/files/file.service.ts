@@ -14,7 +14,7 @@ export class FileService {
   private readonly fileSystem = inject(FileSystemPluginService);
   private readonly logService = inject(LogService);
 
-  /** Keeps a copy of an uploaded attachment in the folder that the server's temporary name gives a download. */
+  /** Copies a file into the folder that a download with this temporary name would use. */
   async copyFiles(name: string, temporaryName: string, localUrl: string, isTimeFolder = false): Promise<string> {
     const fileName = temporaryName.split('.')[0] + this.commonService.getFileExtension(name);
     const folder = isTimeFolder ? String(Date.now()) : temporaryName;
@@ -51,5 +51,5 @@ export class FileService {
   }
 }
 
-/** The names come from the server; none of them leads out of the folder. */
+/** Makes a text of the server usable as a file name that can't lead out of its folder. */
 export const asFileName = (text: string): string => text.replace(/[/\\]|^\.\.?$/g, '_');

@@ -7,6 +7,6 @@ export class EmailForm extends model({
   name: text('FormName').as('FormName'),
   companyId: value<number | ''>('FormCompanyID', ''),
   templateType: text('TemplateType', 'csv'),
-  /** What it is offered for: 1 every project but those of Service, 2 only those, 3 every project. */
+  /** The projects for which the template is offered: 1 all but those of Service, 2 only those of Service, 3 all. */
   show: number('Show', 3).as('ShowValue'),
 }) {}

@@ -21,7 +21,7 @@ export class EmailFormsService extends TableService<EmailForm> {
     return new EmailForm(record);
   }
 
-  /** What is offered for quotes of a type: "Service", or any other. */
+  /** The templates that are offered for quotes of a type: "Service", or any other. */
   async getFormsByType(companyId: number, type = 'Service'): Promise<EmailForm[]> {
     const show = [type === 'Service' ? 2 : 1, 3];
     const isShared = await this.configService.isSharedDefaults();

@@ -1,13 +1,13 @@
 import { asMarkup } from '../../base/basics/notes';
 import { sanitizeHtml } from '../../base/basics/sanitize-html';
 
-/** What no `p` can hold: the parser would end it there. */
+/** The elements that no `p` can hold: the parser would end the `p` there. */
 const BLOCKS =
   'address, article, aside, blockquote, center, div, dl, figure, footer, h1, h2, h3, h4, h5, h6, header, hr, li, main, nav, ol, p, pre, section, table, ul';
 
 /**
- * A stored note as the editor takes it: each line a `p` instead of a `div`, and nothing in it that runs. A `div` around
- * other lines stays one.
+ * Converts a stored note for the editor: each line becomes a `p` instead of a `div`, and nothing is left that could
+ * run. A `div` around other lines stays a `div`.
  */
 export function convertNoteToEditorFormat(note: string): string {
   const body = parse(sanitizeHtml(asMarkup(note)));
@@ -18,9 +18,13 @@ export function convertNoteToEditorFormat(note: string): string {
   return body.innerHTML;
 }
 
-/** What the editor holds as it is stored: each line a `div`, and an empty text for nothing but empty lines. */
+/**
+ * Converts what the editor holds to the stored form: each line becomes a `div`. A note of empty lines becomes an empty
+ * text.
+ */
 export function convertNoteToStoredFormat(markup: string): string {
-  // In the text, for the editor puts into its `p` lines what the parser would take out of them.
+  // Replaces the tags in the text, because the parser would take lists and other blocks out of the `p` lines in which
+  // the editor puts them.
   const note = markup.replace(/<(\/?)p(?=[\s>])/g, '<$1div');
   return /^(<div[^>]*>(<br>)?<\/div>)*$/.test(note.replace(/\s/g, '')) ? '' : note;
 }

@@ -41,8 +41,8 @@ export class ScriptsFieldsService extends TableService<ScriptField> {
   }
 
   /**
-   * Customer and site are those of a sales project; a job names its own. What nobody knows is an empty text, but without
-   * a user the fields about him stay as they are.
+   * The values for the fields of scripts. `customer` and `site` are for a project of Sales only: others name their own.
+   * An unknown value becomes an empty text. Without a user, the fields about him and his company stay as they are.
    */
   async generateFieldValues(
     customer: Customer | null,
@@ -61,7 +61,7 @@ export class ScriptsFieldsService extends TableService<ScriptField> {
       .map(({ name }) => ({ name: new RegExp(`\\[${name}\\]`, 'g'), value: String(values[name] || '') }));
   }
 
-  /** Those read before where the table can't be read. */
+  /** The fields that scripts may use. If the table can't be read, those that were read before. */
   private async getScriptFields(): Promise<ScriptField[]> {
     try {
       this.fields = await this.get();
@@ -99,7 +99,7 @@ export class ScriptsFieldsService extends TableService<ScriptField> {
   }
 
   private async getData(customer: Customer | null, site: Site | null, record: SalesProject | ProjectTS | Task) {
-    // A task knows as little as an empty job.
+    // The fields about a project stay empty for a task, as for an empty job.
     const project = record instanceof Task ? new ProjectTS() : record;
     return {
       orderNo: project.orderNo,

@@ -19,12 +19,15 @@ export type OfferedScript = Pick<Script, 'scriptName' | 'script'>;
 /** Whose scripts are offered, and what fills their fields. */
 export interface ScriptSource {
   project?: SalesProject | ProjectTS | Task | null;
-  /** Of the cost centre; without one the scripts of all are offered. */
+  /**
+   * The cost centre for which the note is written, by its id in the company's setup. Without one, the scripts of all
+   * are offered.
+   */
   departmentId?: number | string | null;
-  /** In Sales, where a project doesn't name them itself. */
+  /** The customer and the site of a project in Sales, which doesn't name them itself. */
   customer?: Customer | null;
   site?: Site | null;
-  /** Offered as they are, instead of those of the project. */
+  /** Scripts that are offered as they are, instead of those of the project. */
   inputScripts?: OfferedScript[];
 }
 
@@ -57,7 +60,7 @@ export class ScriptsService extends TableService<Script> {
     return !!source.inputScripts?.length || (await this.getScripts(source)).length > 0;
   }
 
-  /** Ready to be inserted, with the fields of the project filled in. */
+  /** The scripts as they are inserted, with their fields filled in. */
   async getScriptsWithValues(source: ScriptSource): Promise<OfferedScript[]> {
     if (source.inputScripts?.length) return source.inputScripts;
     const scripts = await this.getScripts(source);

@@ -8,7 +8,7 @@ class TaskEntity extends entityOf('tasks', Task) {
   }
 }
 
-/** Of older apps: tasks go their own way today. */
+/** A changed task as the queue would send it. Nothing queues one: `TasksAPIService` sends tasks itself. */
 export class TaskPatchMessage extends PatchMessage(TaskEntity) {
   override bodyOf({ tarVEXId, statusID, description, notes, progress, completedDate }: Task): object {
     return {

@@ -1,21 +1,21 @@
 import { list, local, model, number, text, uuid, value } from '../../base/store/model';
 
 export type UploadStatus =
-  /** As the server has it. */
+  /** The task is as the server has it. */
   | 'noChanges'
   | 'needUpload'
   | 'uploading'
   /** The last attempt failed, and another one follows. */
   | 'errorUpload'
-  /** It failed twice and waits for the user. */
+  /** The last attempts failed, and the task waits for the user. */
   | 'ignore';
 
-/** What a technician changes of a task. */
+/** The fields of a task that a technician can change. */
 export const EDITED_FIELDS = ['completedDate', 'description', 'notes', 'progress', 'status', 'statusID'] as const;
 
 type EditedFields = Partial<Record<(typeof EDITED_FIELDS)[number], unknown>>;
 
-/** Whose task it is: its `projectType`. */
+/** The `projectType` of a task: whether it belongs to a job or to a quote. */
 export const JOB_TYPE = 0;
 export const QUOTE_TYPE = 1;
 
@@ -44,7 +44,7 @@ export class Task extends model({
   completedDate: text('CompletedDate', null),
   /** The task to be done before this one. */
   prerequisiteID: number('ParentTaskID', null),
-  /** Percent. */
+  /** How much is done, in percent. */
   progress: number('Progress', null),
   emailNotification: number('EmailNotification'),
   categoryId: number('CategoryId', null),
@@ -57,9 +57,9 @@ export class Task extends model({
   lastModifiedDate: local<string | null>(null),
   /** 1 from a change on this device until the server has it. */
   draft: local<number>(),
-  /** As it was before the technician's first change that the server lacks. */
+  /** The edited fields as they were before the first change that the server lacks. */
   known: local<EditedFields>(),
-  /** Who does it, as shown. */
+  /** The names of the assigned technicians, as they are shown. */
   assignTechNames: local<string>(),
 }) {}
 

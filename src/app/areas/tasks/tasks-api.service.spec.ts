@@ -40,7 +40,7 @@ const loseItAlone: Answer = async request => {
   refuse(request, 504);
   (await nextQuestion()).flush({});
 };
-/** While it is on its way the technician saves it again. */
+/** The technician saves the task again while it is being sent. */
 const saveAnd =
   (answer: Answer): Answer =>
   async request => {
@@ -88,7 +88,7 @@ it('a new task whose answer was lost is created once, and what was changed since
     expect(request.request.body).toMatchObject({ ProjectType: 0, CategoryID: 3, ProjectNo: JOB, ParentTaskID: null });
     return loseIt(request);
   });
-  // A refresh brings it, and the technician goes on with his own.
+  // A refresh brings the created task, while the technician goes on with his own copy.
   await tasks.updateAPIData([{ TaskID: 77, ProjectNo: JOB }], false, Task);
   await tasks.update({ notes: 'later', uploadStatus: 'needUpload' }, 'a');
   await pass(creation, request => {
@@ -103,7 +103,7 @@ it('a new task whose answer was lost is created once, and what was changed since
   expect(await tasks.get()).toMatchObject([{ id: 'a', tarVEXId: 77, uploadStatus: 'noChanges' }]);
 });
 
-it('the progress of a new task follows it', async () => {
+it('the progress of a new task is sent after the task', async () => {
   await tasks.store(task({ progress: 40, notes: 'Half' }));
   const list = () => nextRequest(`companies/0/tasks/?jobID=${JOB}&isweek=1&quote=false&module=SE`);
   await pass(creation, accept);
@@ -116,7 +116,7 @@ it('the progress of a new task follows it', async () => {
   expect(await stored()).toMatchObject({ progress: 40, uploadStatus: 'noChanges' });
 });
 
-it('a note reopens no task that a colleague has closed meanwhile', async () => {
+it('a new note does not reopen a task that a colleague has closed meanwhile', async () => {
   const record = { TaskID: 77, ProjectNo: JOB, StatusID: 2, Status: 'Pending', Description: 'Test' };
   const opened = fromServer(Task, record);
   await tasks.store(opened, true);
@@ -126,8 +126,12 @@ it('a note reopens no task that a colleague has closed meanwhile', async () => {
   list.flush([{ ...record, StatusID: 8, Status: 'Closed', Progress: 100, CompletedDate: '2026-05-04', Notes: '' }]);
   const request = await change();
   expect(request.request.body).toEqual({
-    ...{ TaskID: 77, Notes: 'Two fail', Description: 'Test' },
-    ...{ StatusID: 8, Progress: 100, CompletedDate: '2026-05-04' },
+    TaskID: 77,
+    Notes: 'Two fail',
+    Description: 'Test',
+    StatusID: 8,
+    Progress: 100,
+    CompletedDate: '2026-05-04',
   });
   request.flush(null);
   await end;
@@ -138,7 +142,7 @@ it('a note reopens no task that a colleague has closed meanwhile', async () => {
   });
 });
 
-it('no task goes twice, and one that was cut short goes again', async () => {
+it('no task is sent twice at a time, and one whose sending was interrupted is sent again', async () => {
   await tasks.store(task({ uploadStatus: 'uploading' }));
   const passes = [service.performSync(), service.performSync()];
   accept(await creation());
@@ -146,7 +150,7 @@ it('no task goes twice, and one that was cut short goes again', async () => {
   expect(await stored()).toMatchObject({ tarVEXId: 77, uploadStatus: 'noChanges' });
 });
 
-it('a task that is saved while a pass finds nothing goes out all the same', async () => {
+it('a task that is saved while the timer is about to stop is sent all the same', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   const find = vi.spyOn(tasks, 'getTasksForSync').mockImplementationOnce(async () => {
     await tasks.store(task());

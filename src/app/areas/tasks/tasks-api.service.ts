@@ -36,7 +36,7 @@ export class TasksAPIService {
     inject(MessageHandlersService).register(['tasks'], { hasFailed });
   }
 
-  /** What doesn't come stays as it is. */
+  /** Replaces the stored tasks of a job or quote by those of the server. If that fails, they stay as they are. */
   async downloadProjectTasks({ tarVEXId, companyId }: ProjectTS, isQuote: boolean): Promise<void> {
     const askedAt = performance.now();
     try {
@@ -59,7 +59,10 @@ export class TasksAPIService {
     this.startTimer();
   }
 
-  /** At the technician's word: at once, and again until it gets through. */
+  /**
+   * Sends a task again because the technician asks for it: at once, and then at intervals until it arrives or is given
+   * up.
+   */
   async retry(id: string): Promise<void> {
     await this.tasksDBService.update({ uploadStatus: 'needUpload' }, id);
     this.startTimer();
@@ -68,7 +71,8 @@ export class TasksAPIService {
 
   /** Sends tasks until none is waiting. */
   private startTimer(): void {
-    // A pass that finds nothing stops the timer that it knows. It may have looked before the latest change.
+    // A new timer, because a pass under way may have looked for tasks before the latest change. If it finds none, it
+    // stops the old timer only.
     this.unSubscribeInterval();
     this.timer = interval(this.messageSender.delay)
       .pipe(exhaustMap(() => this.performSync()))
@@ -79,7 +83,7 @@ export class TasksAPIService {
     this.timer?.unsubscribe();
   }
 
-  /** After the pass under way, so that no task goes twice. */
+  /** Sends the waiting tasks. Waits for a pass that is under way, so that no task is sent twice. */
   performSync(): Promise<void> {
     const pass = this.lastPass.then(() => this.sendWaitingTasks());
     return (this.lastPass = pass.catch(error => this.logService.err('performSync()', error)));
@@ -100,17 +104,18 @@ export class TasksAPIService {
     await this.messageSender.checkFailedMessages();
   }
 
-  /** False where the following tasks would fare no better. */
+  /** Sends one task. Gives false if the next ones would fail as well. */
   private async submitTask(id: string): Promise<boolean> {
     const [task] = await this.tasksDBService.changeStored({ filters: { id } }, stored => {
       stored.uploadStatus = 'uploading';
     });
     if (!task) return true;
-    // The server may have created it without our learning of it, and then answers with what it did at that time.
+    // An earlier try may have created the task although its answer was lost. The server then only repeats that answer,
+    // and the task is sent once more as a change.
     const isRepeated =
       !task.tarVEXId && (await firstValueFrom(this.idempotencyKeys.checkIdempotencyKeyExists$(id))) !== null;
     if (task.tarVEXId && task.known) await this.takeOtherChanges(task);
-    // Somebody else may be logging in by now.
+    // Somebody else may be logging in by now, and must not send this task.
     if (!(await this.userService.isLoggedIn())) return false;
     let answer: ServerRecord | null;
     try {
@@ -122,7 +127,10 @@ export class TasksAPIService {
     return true;
   }
 
-  /** A change names all fields. Those that the technician left alone must not undo what others have done since. */
+  /**
+   * Updates the fields that the technician left alone. A change sends all fields, and must not undo what others have
+   * done since.
+   */
   private async takeOtherChanges(task: Task): Promise<void> {
     const { companyID, projectID, projectType, tarVEXId } = task;
     try {
@@ -146,13 +154,14 @@ export class TasksAPIService {
   private async handleSuccessResponse(answer: ServerRecord | null, task: Task, isRepeated: boolean): Promise<void> {
     const tarVEXId = answer?.['TaskID'];
     await this.tasksDBService.changeStored({ filters: { id: task.id } }, async stored => {
-      // In the same turn: a download may have brought it meanwhile.
+      // A download may have brought the new task meanwhile. That copy is deleted in this turn, before another download
+      // can bring it again.
       if (tarVEXId) await this.tasksDBService.dbService.remove({ filters: { tarVEXId, uploadStatus: 'noChanges' } });
       stored.tarVEXId = tarVEXId ?? stored.tarVEXId;
-      // Whoever has changed it meanwhile has it sent again.
+      // A task that was changed while it was being sent keeps its status, and is sent again.
       if (stored.uploadStatus !== 'uploading') return;
       const sent = editedFieldsOf(task);
-      // The server makes a task without its progress.
+      // The server creates a task without its progress, which is sent afterwards as a change.
       const known = !task.tarVEXId && task.progress ? { ...sent, progress: null } : undefined;
       stored.uploadStatus = isRepeated || known ? 'needUpload' : 'noChanges';
       const draft = Number(stored.uploadStatus === 'needUpload');
@@ -162,13 +171,13 @@ export class TasksAPIService {
   }
 
   private async handleApiFailError({ id }: Task, error: FormattedError): Promise<boolean> {
-    // It waits for the next login.
+    // The task waits for the next login.
     if (this.errors.isExpiredSession(error)) return false;
     const isLineDown = await this.messageAPI.isLineDown(error);
     await this.tasksDBService.changeStored({ filters: { id } }, stored => {
       if (stored.uploadStatus !== 'uploading') return;
       stored.errorMessage = this.errors.getErrorMessageString(error);
-      // A dead line says nothing about the task.
+      // A failed connection says nothing about the task.
       if (!isLineDown) stored.syncAttempts++;
       const hasGivenUp = !isLineDown && stored.syncAttempts >= maxAttempts(error.status);
       stored.uploadStatus = hasGivenUp ? 'ignore' : 'errorUpload';

@@ -35,7 +35,7 @@ it.each([
   ['a, b, c, d, e, f, g', 'a, b, c, d, e, + 2 more'],
 ])('shortens "%s"', (text, expected) => expect(tasks.truncateAssignedTechnicianNames(text)).toBe(expected));
 
-it('what was given up is tried again for two days', async () => {
+it('a task that was given up is tried again for two days', async () => {
   vi.useFakeTimers({ now: new Date('2026-03-05T22:00:00Z'), toFake: ['Date'] });
   const changed = ['2026-03-03T00:00:00Z', '2026-03-02T23:59:59Z'];
   await tasks.store(

@@ -14,7 +14,7 @@ const IS_UNSENT: Condition = {
   test: ({ uploadStatus }) => uploadStatus !== 'noChanges',
 };
 
-/** A job and a quote may share a number. */
+/** Finds the tasks of a job or quote. The type counts, too, because a job and a quote may share a number. */
 const ofProject = (projectID: number, isQuote: boolean) => ({
   filters: { projectID },
   whereClauseCond: [
@@ -46,7 +46,7 @@ export class TasksDBService extends TableService<Task> {
     { colName: 'uploadStatus', type: 'text', isIndex: false },
     { colName: 'lastModifiedDate', type: 'text', isIndex: false },
   ];
-  /** Older apps left `draft` with what they had sent. */
+  /** A task is a draft while it waits to be sent, whatever its field `draft` says. */
   protected override readonly DRAFTS = IS_UNSENT;
 
   createObject(record: ServerRecord): Task {
@@ -57,7 +57,7 @@ export class TasksDBService extends TableService<Task> {
     return true;
   }
 
-  /** So that a change waits on when the server lists the task no more. */
+  /** The tasks that wait to be sent. They stay even if the server doesn't list them any more. */
   override getApiTarvexIds(): Promise<number[]> {
     return this.getTarvexIds({ whereClauseCond: [IS_UNSENT] });
   }
@@ -71,7 +71,10 @@ export class TasksDBService extends TableService<Task> {
     return this.get({ filters: { ...filters, sectionDepartmentID }, whereClauseCond });
   }
 
-  /** Nothing is under way between two passes: what is marked so was cut short. */
+  /**
+   * The tasks that are to be sent. Between two passes nothing is under way, so a task that is marked as uploading was
+   * interrupted.
+   */
   getTasksForSync(): Promise<Task[]> {
     return this.get(inStates('needUpload', 'errorUpload', 'uploading'));
   }
@@ -87,8 +90,8 @@ export class TasksDBService extends TableService<Task> {
   }
 
   /**
-   * Keeps what the technician did to a task, for the next upload. An upload under way may have given it its server id, and
-   * a download may have taken it away.
+   * Stores a technician's changes to a task for the next upload. A new task is found by its local id, although an
+   * upload may have given it a server id since. A task that a download has removed is stored again.
    */
   async saveChanges(task: Task, changes: Partial<Task>): Promise<void> {
     const { id, tarVEXId } = task;
@@ -100,7 +103,7 @@ export class TasksDBService extends TableService<Task> {
     if (!stored.length) await this.store(edit(this.createObject(task)), true);
   }
 
-  /** What was given up gets another chance on the day of its last change and the two days after. */
+  /** Tasks that were given up are tried again on the day of their last change and the two days after. */
   async updateIgnoredTaskToNeedUpload(): Promise<void> {
     const now = new Date();
     const firstDay = Date.UTC(now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate() - 2);

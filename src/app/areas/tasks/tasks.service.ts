@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { translatable } from '../../base/basics/translatable';
 
-/** By their ids. */
+/** The texts of the statuses, in the order of their ids. */
 const STATUSES = translatable([
   'None',
   'Pending Behind',
@@ -16,20 +16,20 @@ const STATUSES = translatable([
   'Closed Ahead',
 ]);
 
-/** What a new task starts with. */
+/** The status of a new task. */
 export const PENDING_STATUS_ID = 2;
 
-/** What one that is done gets. */
+/** The status of a task that is done. */
 export const CLOSED_STATUS_ID = 8;
 
-/** How a task stands. */
+/** The statuses of tasks, and which of them count as closed. */
 @Injectable({ providedIn: 'root' })
 export class TasksService {
   private readonly translate = inject(TranslateService);
 
   readonly ClosedStatuses = [7, 8, 9];
 
-  /** In the language of the moment. */
+  /** All statuses, in the current language. */
   get Statuses(): { id: number; status: string }[] {
     return STATUSES.map((text, id) => ({ id, status: this.translate.instant(text) }));
   }
@@ -38,7 +38,7 @@ export class TasksService {
     return this.ClosedStatuses.includes(id!);
   }
 
-  /** Whatever isn't closed, "None" included. */
+  /** Whether a task isn't closed. That includes the status "None". */
   isPendingStatus(id: number | null): boolean {
     return !this.isClosedStatus(id);
   }
