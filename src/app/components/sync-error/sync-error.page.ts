@@ -115,7 +115,7 @@ export class SyncErrorPage {
       });
   }
 
-  /** Reads what could not be uploaded. If that fails, the page stays as it is. */
+  /** Reads what could not be uploaded. If that fails, the page keeps what it has read before. */
   private async getDataErrors(): Promise<Problem[]> {
     try {
       const errors = groupErrors(await this.apiMessageDbService.getFailedMessages());
