@@ -92,7 +92,7 @@ export const TransitionAnimationSlide = {
     enter: [[AT_RIGHT, {}], { duration: 200, easing: 'ease' }],
     leave: [[OUT_OF_FLOW, { ...OUT_OF_FLOW, ...AT_LEFT }], { duration: 200, easing: 'ease' }],
   },
-  // For a row of assets that opens: the closed row fades out first, then the opened one fades in.
+  // For a row of assets that opens or closes: what showed before fades out first, then the new view fades in.
   enterAnimationAssetOpen: {
     enter: [
       [

@@ -7,8 +7,8 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { MAP_OPTIONS } from './map-options';
 
 /**
- * Asks which maps app opens an address. Closes with the app's place in `MAP_OPTIONS`, and with the role `Always` if the
- * question is not to be asked again.
+ * Asks which maps app opens an address. Closes with the app's place in `MAP_OPTIONS`, and with the role `Always` if
+ * that app should open every address from now on.
  */
 @Component({
   selector: 'app-selection-map',

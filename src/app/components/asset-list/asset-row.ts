@@ -13,7 +13,7 @@ export interface AssetRow<Asset = ServerRecord> {
   typeId?: number | null;
   typeName?: string;
   fields: { name: string; value: string }[];
-  /** What the status button says; `elsewhere` is not on the cost centre yet. */
+  /** What the status button says. An asset with `elsewhere` is not on the cost centre yet. */
   status: AssetStatus;
   previousTest?: string | null;
   serviceLevelId?: number | null;

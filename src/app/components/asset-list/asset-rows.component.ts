@@ -62,7 +62,7 @@ export class AssetRowsComponent<Asset> {
   @Output() readonly details = new EventEmitter<Asset>();
 
   protected groups: AssetRow<Asset>[][] = [];
-  /** All numbers are as wide as the longest. */
+  /** How many digits the longest number has. All numbers get this width. */
   protected digits = 1;
 
   /** Opens or closes a row, and scrolls until all of it can be seen. */

@@ -57,7 +57,9 @@ export abstract class AssetsList<Asset> implements OnInit {
       .subscribe(() => void this.showAgain());
   }
 
-  /** Read anew each time, because the work may begin after the list was opened. */
+  /**
+   * Whether the assets can only be looked at. Asked each time, because the work may begin after the list was opened.
+   */
   protected get isReadOnly(): boolean {
     return this.assetService.isReadOnly;
   }
@@ -65,8 +67,8 @@ export abstract class AssetsList<Asset> implements OnInit {
   /** The assets that "PASS ALL UNTESTED" passes. If the list is filtered by type, the other types stay as they are. */
   protected abstract getUntested(): Noted[] | Promise<Noted[]>;
   /**
-   * Passes the assets that the technician was asked about, and none that the list got since. Gives those that lack
-   * readings, or nothing if the passed ones could not be saved.
+   * Passes the given assets and no others, because the list may have grown since the technician was asked. Gives those
+   * that lack readings and so did not pass, or nothing if the passed ones could not be saved.
    */
   protected abstract passUnTestedAssets(untested: Noted[]): Promise<object[] | undefined>;
   /** Shows the list again after its assets were taken over from the server. */
@@ -161,7 +163,7 @@ export abstract class AssetsList<Asset> implements OnInit {
     return false;
   }
 
-  /** Opens a page with `params`. It also finds the parameters that were there before. */
+  /** Opens a page, which gets `params` in addition to the parameters of this page. */
   protected open(address: string, params: object): Promise<boolean> {
     this.navParamsService.navParams = { ...this.navParamsService.navParams, ...params };
     return this.navController.navigateForward(address);

@@ -57,13 +57,13 @@ export abstract class AssetsSummary implements OnChanges, OnInit {
   private readonly translate = inject(TranslateService);
 
   @Input({ required: true }) projectInfo!: ProjectTS;
-  /** The schedule of a cost centre, whose assets are counted. Without a schedule, those of all cost centres are. */
+  /** Only the assets of this schedule's cost centre are counted. Without a schedule, those of all cost centres are. */
   @Input() schedule?: Schedule | null;
   @Input() currentDate?: string;
   /** An overview has no button that leads to the assets. */
   @Input({ transform: booleanAttribute }) isJobOverview = false;
 
-  /** Set to true, this has the assets counted again. `setAssetDataChanged` then sets it back to false. */
+  /** Set this to true to count the assets again. `setAssetDataChanged` then sets it back to false. */
   @Input() assetInfoChanged = false;
   @Output() readonly setAssetDataChanged = new EventEmitter<boolean>();
 

@@ -41,7 +41,7 @@ export class AttachmentButtonComponent implements OnInit {
   @Input() isEditable = false;
   @Input() fillOption: 'clear' | 'outline' | 'solid' = 'clear';
   @Input() isDisabled = false;
-  /** Whether the server is asked at the start. */
+  /** Whether the list of files is downloaded when the button first shows. */
   @Input() downloadAttachments = true;
 
   siteID = 0;

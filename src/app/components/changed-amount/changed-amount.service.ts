@@ -37,9 +37,9 @@ export class ChangedAmountService {
   private readonly translate = inject(TranslateService);
 
   /**
-   * Takes the server's copy over into the project. True if the sale may be sent on: its amount is still what the
-   * customer has read or signed. Otherwise the customer must see the new amount first. If he has signed, the technician
-   * decides whether he signs again, or the quote goes out with this signature or without one.
+   * Takes the server's copy over into the project. True if the sale can be sent on, because the customer has read or
+   * signed the same amount. If the amount has changed, he must see the new one first. If he has signed already, the
+   * technician may also send the quote on, with that signature or without one.
    */
   async isAccepted(project: SalesProject, copy: SalesProject): Promise<boolean> {
     const isSigned = isSignatureWaiting(project);
@@ -83,7 +83,10 @@ export class ChangedAmountService {
     return this.quoteService.processConvertQuoteToJob(project, body);
   }
 
-  /** Takes the server's copy over into the project. Gives the amounts before and after that, if they differ. */
+  /**
+   * Takes the server's copy over into the project. If its amount is not the one that the customer has read or signed,
+   * gives both amounts.
+   */
   private async takeChange(
     project: SalesProject,
     copy: SalesProject,

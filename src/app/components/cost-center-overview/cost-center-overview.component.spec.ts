@@ -99,7 +99,7 @@ it('tells how far each cost centre is that day, the variations last', async () =
   expect(navigateForward).not.toHaveBeenCalled();
 });
 
-it('in the single project view, a job that somebody else has made opens only the cost centre of the card below', async () => {
+it('the single project view locks all cost centres of somebody else’s job but that of the open card', async () => {
   await show(1, cardOf(DRAIN));
   expect(rows().map(({ disabled }) => disabled)).toEqual([true, false, true, true]);
 });

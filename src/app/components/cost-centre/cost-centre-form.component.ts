@@ -12,8 +12,8 @@ import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-dou
 import { RichTextEditorComponent } from '../rich-text-editor/rich-text-editor.component';
 
 /**
- * The type, the name and the description of a cost centre. A page that lets its section be chosen puts that field
- * between the tags.
+ * The type, the name and the description of a cost centre. If the section can be chosen as well, the page puts the
+ * field for it between the tags.
  */
 @Component({
   selector: 'cost-centre-form',

@@ -6,7 +6,7 @@ interface EmptyState {
   headerIcon: string;
   header: string;
   message?: string;
-  /** An icon after the message, such as that of a button which the message speaks of. */
+  /** An icon after the message, such as that of a button which the message mentions. */
   messageIcon?: string;
   messageEnd?: string;
 }

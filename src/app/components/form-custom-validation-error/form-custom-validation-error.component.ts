@@ -4,8 +4,8 @@ import { AbstractControl } from '@angular/forms';
 import { ValidationErrorComponent } from '../validation-error/validation-error.component';
 
 /**
- * Shows every fault of a field once somebody has touched or changed it. The validators must state a fault as `{
- * errorMsg }`.
+ * Shows every fault of a field once somebody has touched or changed it. The validators must give each fault a text, its
+ * `errorMsg`.
  */
 @Component({
   selector: 'form-custom-validation-error',

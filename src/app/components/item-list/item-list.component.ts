@@ -166,7 +166,6 @@ export class ItemListComponent<
   }
 
   protected async doInfinite({ target }: InfiniteScrollCustomEvent): Promise<void> {
-    // The next page of a group waits a moment. That of a search shows at once.
     if (!this.list.isSearching) await this.commonService.sleep(environment.INFINITE_SCROLLING_DELAY);
     await this.list.showMore();
     await target.complete();

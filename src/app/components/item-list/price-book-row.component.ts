@@ -62,7 +62,7 @@ export class PriceBookRowComponent implements DoCheck {
     return this.searchItems.partsFormGroup;
   }
 
-  /** Prices take their time: they are worked out anew only where something about them has changed. */
+  /** Working out a price takes time, so this is done only if something about it has changed. */
   ngDoCheck(): void {
     const { costCenter, discount, item, searchItems, viewPricing } = this;
     const line = searchItems.getAddedItem(item);

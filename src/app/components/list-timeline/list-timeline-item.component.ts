@@ -52,7 +52,9 @@ export class ListTimelineItemComponent implements OnChanges {
   protected disablePlayBtn = false;
   protected noCostCenterAvailable = false;
   protected card!: AgendaCard;
-  /** The end of each button's name, such as ", Job #1004", because the buttons of all cards are the same. */
+  /**
+   * Ends the name of each button, such as ", Job #1004", so that a screen reader tells the buttons of the cards apart.
+   */
   protected about = '';
 
   async ngOnChanges(): Promise<void> {

@@ -58,7 +58,9 @@ export class LocalisedAddressComponent implements OnChanges, OnInit {
   protected form?: AddressForm;
   protected format!: AddressFormat;
   protected states: { id: string; name: string }[] = [];
-  /** The entry "Other" of the list of states, with which another state can be typed. Empty if the list has none. */
+  /**
+   * The choice of state with which another one can be typed: "Other", or no choice at all if the list lacks "Other".
+   */
   protected unlistedState = '';
 
   protected hasAddress = false;

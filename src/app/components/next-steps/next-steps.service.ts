@@ -44,12 +44,12 @@ export class NextStepsService {
     return data;
   }
 
-  /** Whether the technician tries again. */
+  /** Shows a failure, and gives whether the technician wants to try again. */
   async askToRetry(failure: string): Promise<boolean> {
     return (await this.ask(failure, [RETRY, CANCEL], 'warning')) === RETRY;
   }
 
-  /** The page from which the sale was begun, or else the agenda of Sales. */
+  /** Leads to the page from which the sale was begun, or else to the agenda of Sales. */
   async openSchedule(): Promise<void> {
     const { navParams } = this.navParamsService;
     const page = (navParams['returnPage'] as string | null) || '/tabs/agenda';

@@ -34,7 +34,10 @@ export class PageHeaderComponent {
   @Input() about = '';
   @Input() reference = '';
 
-  /** Whether the page shows more about its subject. If this is set, a tap on the title shows or hides that. */
+  /**
+   * Whether the page shows its details, which a tap on the title opens and closes. Undefined for a page without
+   * details.
+   */
   @Input() areDetailsShown?: boolean;
   @Output() readonly areDetailsShownChange = new EventEmitter<boolean>();
 
@@ -44,7 +47,7 @@ export class PageHeaderComponent {
   /** What came before is over, and nothing leads back to it. */
   @Input() isFinal = false;
 
-  /** A window has a button that closes it, instead of the way back. This is its text, as a translation key. */
+  /** The text of the button that closes a window, as a translation key. A page has the way back instead. */
   @Input() close = '';
 
   /**

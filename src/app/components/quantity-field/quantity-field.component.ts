@@ -67,7 +67,7 @@ export class QuantityFieldComponent implements DoCheck {
     else if (!value && !validity.badInput) this.cleared.emit();
   }
 
-  /** An iPhone leaves the focus in the field, which would go on showing what was typed. */
+  /** Leaves the field first. An iPhone would keep the focus there, and the field would go on showing what was typed. */
   protected count(step: EventEmitter<Event>, event: Event): void {
     this.field.nativeElement.blur();
     step.emit(event);

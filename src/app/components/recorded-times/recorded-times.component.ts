@@ -50,7 +50,7 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
   @Input() schedule?: Schedule | null;
   @Input() projectInfo?: ProjectTS | null;
   @Input() currentDate?: string;
-  /** For a review: shows how long each block is, and can't be opened to edit the time. */
+  /** For a review: shows how long each block is, and a tap does not open the times. */
   @Input() isDisplayDuration = false;
   @Input() isOnSite = false;
   /** Leaves out the scheduled time. */
@@ -72,7 +72,7 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
     this.isTimesForOthersAllowed = (await this.timeRights.getRights(this.projectInfo.companyId)).recordForOthers;
   }
 
-  /** Pages change the time of a schedule in place. */
+  /** Reads the schedule at every check, because pages change its time in place. */
   ngDoCheck(): void {
     const { schedule, isDisplayDuration, submitRunningBlock } = this;
     const blocks = schedule?.scheduleBlocks ?? [];

@@ -35,9 +35,9 @@ interface Options {
 }
 
 /**
- * Gives pasted markup as nodes. The editor would search a text for marks of the clipboard, such as
- * `<!--StartFragment-->`, and cut it off there, even within an attribute. Older web views write the "<" in attributes
- * as it is, so the rest of that attribute would come to life as markup.
+ * Gives pasted markup as nodes. In a text, the editor would look for marks of the clipboard, such as
+ * `<!--StartFragment-->`, and cut the text there, even inside an attribute. Older web views leave the "<" in attributes
+ * as it is, so the rest of a cut attribute would become markup.
  */
 function toNodes(markup: string): DocumentFragment {
   const { content } = Object.assign(document.createElement('template'), { innerHTML: markup });
@@ -65,7 +65,8 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     showBrowserColorPicker: false,
     colors: COLORS,
     askBeforePasteHTML: false,
-    // With `br`, which the default list has as well, a line break outside of a line would count twice.
+    // Leaves out `br`, which the editor has in this list by default. With it, a line break outside of a line would
+    // count twice.
     wrapNodes: { exclude: new Set(['hr', 'style']) },
     createAttributes: {
       p: { style: `font-size: ${TEXT_SIZE};` },

@@ -44,7 +44,7 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
   @Input() scripts?: ScriptSource;
 
   protected hasScripts = false;
-  /** Until somebody is in the editor, what it changes is its own tidying up. */
+  /** Whether somebody has been in the editor. Until then, any change is only its own tidying up. */
   protected isUsed = false;
 
   private editor?: Jodit;
@@ -88,7 +88,7 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     const { isUsed } = this;
     this.isUsed = false;
     this.editor.value = convertNoteToEditorFormat(this.note);
-    // "Undo" would bring back another note.
+    // Otherwise "Undo" would bring back the note from before.
     this.editor.history.clear();
     this.isUsed = isUsed;
   }

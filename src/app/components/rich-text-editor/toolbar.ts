@@ -87,8 +87,8 @@ const listButton = (name: string, ...list: string[]) => ({
 });
 
 /**
- * Leaves out the click after a tap in the picker. The finger has chosen by then, and the click would move the caret to
- * the text underneath.
+ * Suppresses the click that follows a tap in the picker. The tap has already chosen, and the click would move the caret
+ * to the text underneath.
  */
 function withoutClick(picker: HTMLElement): HTMLElement {
   picker.addEventListener('touchend', event => event.preventDefault(), true);
@@ -127,7 +127,7 @@ function changeTable(editor: Jodit, cell: HTMLTableCellElement, close: () => voi
     'Delete table': () => table.remove(),
   };
   const list = editor.c.element('ul', { className: 'editor-list' });
-  // The caret stays in the text.
+  // Keeps the caret in the text.
   list.addEventListener('mousedown', event => event.preventDefault());
   for (const [text, change] of Object.entries(changes)) {
     const item = editor.c.element('li', {}, editor.i18n(text));

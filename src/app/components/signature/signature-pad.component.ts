@@ -25,7 +25,7 @@ import SignaturePad, { PointGroup } from 'signature_pad';
 export class SignaturePadComponent implements AfterViewInit, OnDestroy {
   private readonly zone = inject(NgZone);
 
-  /** Whenever the finger is lifted. */
+  /** A line was drawn, and the finger lifted. */
   @Output() readonly drawn = new EventEmitter<void>();
 
   @ViewChild('canvas') private readonly canvas!: ElementRef<HTMLCanvasElement>;

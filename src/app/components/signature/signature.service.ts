@@ -8,7 +8,7 @@ export class SignatureService {
 
   /**
    * Lets somebody sign on the screen. Gives the signature as the data URL of a PNG, or null if an empty pad was saved.
-   * If nothing was saved, the signature from before stays.
+   * If the window was closed without "Save", gives `before`.
    */
   async sign(before?: string | null): Promise<string | null> {
     const drawing = await this.windowService.open<string | null>(SignaturePage);

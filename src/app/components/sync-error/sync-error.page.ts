@@ -115,7 +115,10 @@ export class SyncErrorPage {
       });
   }
 
-  /** Reads what could not be uploaded. If that fails, the page keeps what it has read before. */
+  /**
+   * Reads what could not be uploaded. If that fails, the page keeps what it read last, or shows no errors if it has
+   * read nothing yet.
+   */
   private async getDataErrors(): Promise<Problem[]> {
     try {
       const errors = groupErrors(await this.apiMessageDbService.getFailedMessages());

@@ -25,6 +25,6 @@ export class TabsComponent extends IonTabsBase {
   @ViewChild('outlet', { read: IonRouterOutlet }) override outlet!: IonRouterOutlet;
   @ContentChild(IonTabBar) override tabBar!: IonTabBar;
   @ContentChildren(IonTabBar) override tabBars!: QueryList<IonTabBar>;
-  /** Every tab is a page with an address of its own. */
+  /** Stays empty, because every tab is a page with an address of its own. */
   override tabs = new QueryList<never>();
 }

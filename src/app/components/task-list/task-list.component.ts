@@ -66,7 +66,7 @@ export class TaskListComponent implements OnChanges, OnInit {
   /** The server's id of the cost centre. */
   @Input() costCenterID?: number | null;
 
-  /** Set to true, this has the tasks read again. `tasksInfoChange` then sets it back to false. */
+  /** Set this to true to read the tasks again. `tasksInfoChange` then sets it back to false. */
   @Input() tasksInfo = false;
   @Output() readonly tasksInfoChange = new EventEmitter<boolean>();
 

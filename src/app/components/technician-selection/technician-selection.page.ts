@@ -52,7 +52,7 @@ export class TechnicianSelectionPage implements OnInit {
   private readonly technicianListsService = inject(TechnicianListsService);
 
   @Input() filter: TechnicianFilter = {};
-  /** A tap picks one. Otherwise, several can be ticked. */
+  /** Whether a tap picks one and closes the window. Otherwise, several can be ticked. */
   @Input() isTimesForOthers = false;
   @Input() employeesSelected: number[] = [];
   @Input() loadOptions: TechnicianOptions['loadOptions'] = {};
@@ -80,7 +80,7 @@ export class TechnicianSelectionPage implements OnInit {
   protected create(): void {
     const selected = this.lists.flatMap(({ all }) => all).filter(({ isSelected }) => isSelected);
     const result = selected.map(({ id, name }): NamedId => ({ id, name }));
-    // Undefined leaves the choice as it was: before the lists have loaded, nobody can have been unticked.
+    // Before the lists have loaded, an empty choice would untick everybody. Undefined leaves the choice as it was.
     void this.modalController.dismiss(this.lists.length ? result : undefined);
   }
 

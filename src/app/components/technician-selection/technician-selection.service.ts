@@ -23,7 +23,8 @@ export class TechnicianSelectionService {
   private readonly windowService = inject(WindowService);
 
   /**
-   * Lets the user pick somebody else, or plant, from those that are assigned to a cost centre of the company's setup.
+   * Lets the user pick another technician, or plant. Only those are offered that are assigned to the given type of cost
+   * centre.
    */
   async pickOne(companyId: number | null, setupCostCenterID: number | null): Promise<NamedId | undefined> {
     const recordedBy = await this.userService.getEmployeeId();

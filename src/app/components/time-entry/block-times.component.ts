@@ -54,7 +54,10 @@ export class BlockTimesComponent implements OnChanges {
     if (!this.endTime || (isMoved && this.isOvernight)) this.tell();
   }
 
-  /** A second tap on the "Done" of the start would close a sheet that opens any earlier. */
+  /**
+   * Opens the sheet for a missing end, once that of the start has closed. Any earlier, a second tap on "Done" would
+   * close the new sheet.
+   */
   protected askForEnd(): void {
     if (!this.endTime) void this.endField.open(this.timeSelectionUtils.endAfter(this.startTime!));
   }

@@ -37,7 +37,7 @@ export class TimeFieldComponent implements OnChanges, OnInit {
   /** The start of the block, if this field is its end, which must be later. */
   @Input() minTime: string | null = null;
   @Input() disabled = false;
-  /** A saved time keeps its minute even where the company no longer offers it. */
+  /** A saved time keeps its minute even if the company no longer offers it. */
   @Input() isSaved = false;
 
   @Output() readonly newTimeSet = new EventEmitter<string>();
@@ -90,7 +90,7 @@ export class TimeFieldComponent implements OnChanges, OnInit {
     this.pickerTime = data;
     if (role !== 'done') return;
     this.accept(data);
-    // Reported before the sheet has gone, because the technician may be done with the block by then.
+    // Reported before the sheet has closed, because the technician may leave the block by then.
     this.newTimeSet.emit(this.time!);
     await gone;
     this.modalClosed.emit();

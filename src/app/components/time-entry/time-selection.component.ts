@@ -34,7 +34,7 @@ import { BlockTimesComponent } from './block-times.component';
 import { TimeSpan } from './manual-time-entry.component';
 import { TimeFieldComponent } from './time-field.component';
 
-/** Times as "YYYY-MM-DD HH:mm", null where there is none yet. */
+/** Times as "YYYY-MM-DD HH:mm", or null if there is none yet. */
 export interface EnteredTimes {
   /** The date of the start. A recording can end on a later one. */
   currentDate: string;
@@ -197,7 +197,9 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(companyId);
   }
 
-  /** Begins or ends a recording where the page was opened for that, or else shows what runs or was entered before. */
+  /**
+   * Begins or ends a recording if the page was opened for that. Otherwise shows what runs, or what was entered before.
+   */
   private async open(): Promise<void> {
     if (!this.isTimesheet)
       return this.show('Manual', { startTime: `${this.currentDate} ${this.timeSelectionUtils.roundedNow()}` });
@@ -215,7 +217,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     if (running && (isOurs || !this.scheduleBlock?.id)) {
       this.showRecording(running);
       if (isFirst && this.endAuotmaticRecording && isOurs) await this.stop();
-      // After a restart the block has another local id.
+      // After a restart of the app, the block has another local id, which the recording must get.
       else if (isOurs) await this.runningBlockActions.change({ scheduleBlockId: this.blockId });
       return;
     }
@@ -225,9 +227,9 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
 
   private isOfThisBlock(running: RunningBlock): boolean {
     const { startTime, endTime } = this.scheduleBlock ?? {};
-    // Time that has an end was typed, or recorded before.
+    // A block with an end is not being recorded: it was typed, or recorded earlier.
     if (endTime) return false;
-    // A block with only a start may be what is being recorded, or the gap after the last one of a day.
+    // A block with only a start may be what is being recorded, or the gap after the last block of a day.
     if (startTime && (running.scheduleBlockId ?? this.blockId) !== this.blockId) return false;
     return this.scheduleBlockTSService.isScheduleBlockRunning(running, this.projectInfo, this.currentDate);
   }
@@ -251,7 +253,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
       actualStartTime: formatDate(null, 'HH:mm:ss'),
       zone: formatDate(null, 'Z'),
       isEnded: false,
-      // The agenda of Service lists activities, too. It shows a recording only if this is set.
+      // The agenda of Service shows a recording only if this is set. It lists activities, too.
       isServiceModule: this.isActivity,
       projectInfo: this.projectInfo ?? null,
       scheduleBlockId: this.blockId,

@@ -11,7 +11,7 @@ export class WorkNotesService {
    */
   async open(inputs: WorkNotesInputs): Promise<WorkNotes | undefined> {
     const { WorkNotesPage } = await import('./work-notes.page');
-    // The phone's back button would throw away what was written.
+    // A note that can be changed is locked against the phone's back button, which would throw away what was written.
     return this.windowService.open(WorkNotesPage, { inputs }, !inputs.isReadOnly);
   }
 }

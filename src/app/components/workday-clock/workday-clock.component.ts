@@ -57,7 +57,7 @@ export class WorkdayClockComponent {
       this.endTimeHrs = Math.round((recordedHrs ?? 0) * 100) / 100;
       this.totalWorkDay = this.clockOnOffService.getTimeDiff(endTimeClockOff, startTimeClockOn).duration ?? '0:00:00';
     }
-    // "Clock off" is at the end of the list, and its result shows at the top.
+    // "Clock off" is below the agenda and its result shows above, so the page scrolls up.
     if (status !== this.status) void this.content.scrollToTop(300);
     this.status = status;
   }
