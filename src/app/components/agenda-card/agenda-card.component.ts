@@ -9,7 +9,7 @@ export interface AgendaCard {
   id?: number | null;
   /** The first line, such as "07:30 - 09:30" or "Due 05/03/2026". */
   time: string;
-  /** Such as "Job #1004". */
+  /** What the work is called, such as "Job #1004". */
   reference: string;
   /** The name of an icon in front of the reference. */
   icon?: string;

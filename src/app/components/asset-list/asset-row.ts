@@ -17,7 +17,7 @@ export interface AssetRow<Asset = ServerRecord> {
   status: AssetStatus;
   previousTest?: string | null;
   serviceLevelId?: number | null;
-  /** If this is missing, the list looks the name up by `serviceLevelId`. */
+  /** The name of the service level. If it is missing, the list looks it up by `serviceLevelId`. */
   serviceLevelName?: string;
   /** How many readings the test still lacks. Set only in the list that follows "PASS ALL UNTESTED". */
   missing?: number;

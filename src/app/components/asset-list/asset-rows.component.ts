@@ -43,12 +43,12 @@ export class AssetRowsComponent<Asset> {
   }
 
   @Input() isLoading = false;
-  /** No asset can be added to the cost centre. Tests can still be looked at. */
+  /** Whether no asset can be added to the cost centre. Tests can still be looked at. */
   @Input() isReadOnly = false;
   /** The asset whose row is open. */
   @Input() opened?: Asset;
   @Output() readonly openedChange = new EventEmitter<Asset | undefined>();
-  /** A tap beside the buttons of a row leads to the test, too, instead of opening the row. */
+  /** Whether a tap beside the buttons of a row leads to the test, too, instead of opening the row. */
   @Input({ transform: booleanAttribute }) tapTests = false;
   @Input() companyID = 0;
   /** Gives the ids of the record whose attachments an open row leads to. Without it, the row has no button for them. */

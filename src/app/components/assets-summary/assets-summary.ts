@@ -60,7 +60,7 @@ export abstract class AssetsSummary implements OnChanges, OnInit {
   /** Only the assets of this schedule's cost centre are counted. Without a schedule, those of all cost centres are. */
   @Input() schedule?: Schedule | null;
   @Input() currentDate?: string;
-  /** An overview has no button that leads to the assets. */
+  /** Whether this is part of an overview, which has no button that leads to the assets. */
   @Input({ transform: booleanAttribute }) isJobOverview = false;
 
   /** Set this to true to count the assets again. `setAssetDataChanged` then sets it back to false. */

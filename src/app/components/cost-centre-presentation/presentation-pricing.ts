@@ -14,9 +14,9 @@ export interface PresentationItem {
   lines: CostCenterItem[];
   name: string;
   partNo: string;
-  /** Missing for labour and one-off items, whose quantity is not shown. */
+  /** The quantity. Missing for labour and one-off items, which show none. */
   qty?: number;
-  /** Missing until the details of the option are shown. */
+  /** The prices of the row. Missing until the details of the option are shown. */
   prices?: ReturnType<PresentationPricing['getItemPrices']>;
 }
 
@@ -44,7 +44,7 @@ export abstract class PresentationPricing implements DoCheck {
   private readonly numbersService = inject(NumbersService);
   private pricedTotals?: CostCenter['totals'];
 
-  /** Whatever changes the price of an option gives it new totals. */
+  /** Works out the prices again if the option has new totals, as it has after any change of its price. */
   ngDoCheck(): void {
     if (this.estimate.totals !== this.pricedTotals) this.updateAllPricing();
   }

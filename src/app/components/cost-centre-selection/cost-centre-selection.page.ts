@@ -39,7 +39,7 @@ export class CostCentreSelectionPage implements OnInit {
   protected groups: ProjectSection[][] = [];
   protected selectedCCs: number[] = [];
   protected hasChanged = false;
-  /** The block has all the cost centres that it can have. */
+  /** Whether the block has all the cost centres that it can have. */
   protected isFull = false;
 
   /** How many cost centres the block can have. Without times it can have any number. */

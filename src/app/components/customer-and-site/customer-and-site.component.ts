@@ -35,7 +35,7 @@ export class CustomerAndSiteComponent {
   @Input({ required: true }) beginning!: Beginning;
   /** The page that shows this widget, to which the choice leads back. */
   @Input({ required: true }) opener!: Pick<DataForProject, 'moduleName' | 'projectType' | 'source'>;
-  /** The customer was found on the server, which then knows the sites as well. */
+  /** Whether the customer was found on the server, which then knows the sites as well. */
   @Input() newAPI = false;
 
   protected openCustomer(): Promise<void> {

@@ -86,8 +86,8 @@ export class DatepickerButtonComponent {
   }
 
   /**
-   * The calendar also reports each turn of the wheels for month and year. That only leads to another month, and picks
-   * no day.
+   * Picks the day that was tapped. The calendar also reports each turn of the wheels for month and year, which only
+   * leads to another month.
    */
   protected async pickDay({ target, detail }: Event & { detail: { value?: unknown } }): Promise<void> {
     const isTurningWheels = (target as Element).classList.contains('show-month-and-year');

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** Icons by their names, texts translated. */
+/** What an empty list says. Icons are given by their names, and texts are translated already. */
 interface EmptyState {
   headerIcon: string;
   header: string;

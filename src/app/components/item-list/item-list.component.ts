@@ -36,8 +36,8 @@ import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.c
 import { SearchFieldDirective } from '../search-field/search-field.directive';
 
 /**
- * In pixels. A quick second tap this close to the first is ignored: it would hit whatever has taken the place of the
- * first.
+ * How close together, in pixels, two quick taps must be for the second to be ignored. It would hit whatever has taken
+ * the place of what the first one hit.
  */
 const SAME_PLACE = 24;
 
@@ -96,7 +96,7 @@ export class ItemListComponent<
   @Input() placeholder = '';
   /** How many groups show before a button offers as many more. */
   @Input() groupStep = Infinity;
-  /** The button that leads back shows the name of the open group. */
+  /** Whether the button that leads back shows the name of the open group. */
   @Input({ transform: booleanAttribute }) namesBack = false;
   /** The top level may have groups and no items. The list then doesn't say that no items were found. */
   @Input({ transform: booleanAttribute }) topMayBeEmpty = false;

@@ -20,7 +20,7 @@ export class ItemRowComponent {
   @Input({ transform: booleanAttribute }) isFavourite = false;
   /** Whether there are details to view. A tap on any text of the row opens them. */
   @Input({ transform: booleanAttribute }) hasDetails = false;
-  /** Undefined for a row without a checkbox. */
+  /** Whether the row is ticked. Undefined for a row without a checkbox. */
   @Input() isTicked?: boolean;
   @Input({ transform: booleanAttribute }) hasQuantity = false;
   @Input() quantity?: number | string | null;

@@ -41,10 +41,10 @@ export class PageHeaderComponent {
   @Input() areDetailsShown?: boolean;
   @Output() readonly areDetailsShownChange = new EventEmitter<boolean>();
 
-  /** The first page of a module opens the side menu instead of leading back. */
+  /** Whether the bar has the side menu instead of the way back, as on the first page of a module. */
   @Input() menu = false;
 
-  /** What came before is over, and nothing leads back to it. */
+  /** Whether nothing leads back, because what came before is over. */
   @Input() isFinal = false;
 
   /** The text of the button that closes a window, as a translation key. A page has the way back instead. */

@@ -19,6 +19,6 @@ export class PaginationControlsComponent {
   @Input() screenReaderPaginationLabel = 'Pagination';
 
   @Output() readonly pageChange = new EventEmitter<number>();
-  /** The nearest page there is, when the list has become shorter than the page that shows. */
+  /** The list has become too short for the page that shows. Emits the number of the last page that is left. */
   @Output() readonly pageBoundsCorrection = new EventEmitter<number>();
 }

@@ -51,7 +51,7 @@ export class QuantityFieldComponent implements DoCheck {
 
   @ViewChild('field', { static: true }) private readonly field!: ElementRef<HTMLInputElement>;
 
-  /** What is being typed isn't corrected before it is complete: 12 begins with a 1 that may be too little. */
+  /** Shows the value, but not while somebody is typing: 12 begins with a 1, which the page might correct at once. */
   ngDoCheck(): void {
     if (document.activeElement !== this.field.nativeElement) this.show();
   }

@@ -53,7 +53,7 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
   /** For a review: shows how long each block is, and a tap does not open the times. */
   @Input() isDisplayDuration = false;
   @Input() isOnSite = false;
-  /** Leaves out the scheduled time. */
+  /** Whether the scheduled time is left out. */
   @Input() submitRunningBlock = false;
   @Input() hideWhenEmpty = false;
   @Input() showTimesForOthers = false;
@@ -100,7 +100,7 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
     return { title, rows };
   }
 
-  /** The page of the project's times edits the schedule in place. */
+  /** Opens the page of the project's times, which edits the schedule in place. */
   protected async openTimeBlock(): Promise<void> {
     const { projectInfo, currentDate, schedule, isDisplayDuration } = this;
     if (isDisplayDuration) return;

@@ -99,7 +99,7 @@ export class SyncErrorPage {
   private readonly delay = 10000;
   private readonly reload$ = new Subject<void>();
 
-  /** Undefined until the errors have been read. */
+  /** What could not be uploaded. Undefined until it has been read. */
   protected problems?: Problem[];
 
   constructor() {

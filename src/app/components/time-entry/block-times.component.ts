@@ -30,7 +30,7 @@ export class BlockTimesComponent implements OnChanges {
   @Input() initialEndTime: string | null = null;
   @Input() disabled = false;
   @Input() isNew = false;
-  /** Recorded over midnight: an end that isn't after the start is on the next day. */
+  /** Whether the block was recorded over midnight. An end that isn't after the start is then on the next day. */
   @Input() isOvernight = false;
 
   /** Also emits after the page has changed the start, because the end may have had to move. */

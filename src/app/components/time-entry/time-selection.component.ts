@@ -75,7 +75,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   @Input() projectInfo?: ProjectTS | null;
   /** The company for which the time will be, while there is no project yet. */
   @Input() companyId?: number;
-  /** False in Service, where this always opens with times to enter. */
+  /** Whether this is used in Timesheet. In Service, it always opens with times to enter. */
   @Input() isTimesheet = true;
   @Input() scheduleBlock?: ScheduleBlock | null;
   @Input() currentDate = formatDate();
@@ -89,12 +89,12 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   @Output() readonly createNewSchedule = new EventEmitter<EnteredTimes & { isRecording: boolean }>();
   @Output() readonly deleteTimeBlock = new EventEmitter<void>();
 
-  /** Undefined until the running recording has been read. */
+  /** What shows: times to enter, a recording, or the choice between the two. Undefined until that is known. */
   protected mode?: EntryMode;
   protected canRecord = false;
   protected minuteValues = '';
   protected times!: EnteredTimes;
-  /** An end that isn't after the start is on the next day. */
+  /** Whether the time goes past midnight. An end that isn't after the start is then on the next day. */
   protected isOvernight = false;
   protected recordedTime = '';
 
@@ -290,7 +290,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     return true;
   }
 
-  /** Another page may have ended the recording. */
+  /** Stops showing a recording that another page has ended. */
   private async checkRecording(): Promise<void> {
     if (this.mode !== 'Recording') return;
     const running = await this.scheduleBlockTSService.getDbData();

@@ -165,7 +165,7 @@ export class TimeTravelComponent implements OnChanges {
   /** Begins a recording. One that runs elsewhere must be discarded first, and its time is no part of the new one. */
   private start(begin: () => Promise<void>): Promise<void> {
     return this.once.take('start', async () => {
-      // Read again, because the card may have been open overnight.
+      // The card may have been open overnight, and work can start only on the current day.
       await this.readRunning();
       if (!this.showStartBtns) return;
       const leave = async () => !this.card.hasEdits || this.card.save();

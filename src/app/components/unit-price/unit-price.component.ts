@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { NumbersService } from '../../areas/prices/numbers.service';
 import { PricedValue } from '../../base/basics/money';
 
-/** What one unit costs the customer, and what he saves. Between the tags stands what changes the price. */
+/** What one unit costs the customer, and what he saves. Fields that change the price go between the tags. */
 @Component({
   selector: 'unit-price',
   template: `

@@ -5,7 +5,7 @@ export interface WorkNotesInputs extends ScriptSource {
   notes?: string | null;
   /** The title of the window. Without it, that is "Work notes", or "Notes" for an activity. */
   title?: string;
-  /** The note is that of an activity. */
+  /** Whether the note belongs to an activity. */
   isActivity?: boolean;
   isReadOnly?: boolean;
   /** The key under which a half-typed note is kept, in case the phone ends the app. */

@@ -79,7 +79,9 @@ export class WorkdayClockComponent {
     return this.take('Undo clock off', () => this.clockOnOffService.undoClockOff());
   }
 
-  /** The service tells the technician why a step is not taken. The clock then stays as it is. */
+  /**
+   * Takes a step of the clock. If that is refused, the service tells the technician why, and the clock stays as it is.
+   */
   private async take(step: string, work: () => Promise<void>): Promise<void> {
     this.logService.log(`${step} in ${this.moduleName} module`);
     await work().catch(error => this.logService.err(`${step} failed`, error));
