@@ -33,7 +33,7 @@ export class BlockTimesComponent implements OnChanges {
   /** Whether the block was recorded over midnight. An end that isn't after the start is then on the next day. */
   @Input() isOvernight = false;
 
-  /** Also emits after the page has changed the start, because the end may have had to move. */
+  /** The start and the end. Also emitted after the page has changed the start, because the end may have had to move. */
   @Output() readonly newTime = new EventEmitter<TimeSpan>();
   @Output() readonly endTimeWasFocused = new EventEmitter<void>();
 

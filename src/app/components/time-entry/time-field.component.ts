@@ -58,8 +58,7 @@ export class TimeFieldComponent implements OnChanges, OnInit {
     if (!this.time) this.pickerTime = null;
     else {
       this.accept(this.time);
-      // Reports the end a moment later, when the page around has finished the change that led here, but before any
-      // other tap.
+      // Reports the end once the page has finished the change that led here, but before any other tap.
       queueMicrotask(() => this.newTimeSet.emit(this.time!));
     }
   }

@@ -253,7 +253,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
       actualStartTime: formatDate(null, 'HH:mm:ss'),
       zone: formatDate(null, 'Z'),
       isEnded: false,
-      // The agenda of Service shows a recording only if this is set. It lists activities, too.
+      // The agenda of Service shows only recordings with this flag. It lists activities, so theirs have it.
       isServiceModule: this.isActivity,
       projectInfo: this.projectInfo ?? null,
       scheduleBlockId: this.blockId,
