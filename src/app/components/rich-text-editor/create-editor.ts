@@ -65,8 +65,8 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     showBrowserColorPicker: false,
     colors: COLORS,
     askBeforePasteHTML: false,
-    // Leaves out `br`, which the editor has in this list by default. With it, a line break outside of a line would
-    // count twice.
+    // These elements may stand outside of a line. The editor would also allow `br` there, which would then count as two
+    // line breaks.
     wrapNodes: { exclude: new Set(['hr', 'style']) },
     createAttributes: {
       p: { style: `font-size: ${TEXT_SIZE};` },

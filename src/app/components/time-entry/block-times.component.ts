@@ -50,7 +50,7 @@ export class BlockTimesComponent implements OnChanges {
   protected setStartTime(time: string): void {
     const isMoved = time !== this.startTime;
     this.startTime = time;
-    // Otherwise the field of the end checks its time against the new start, and then reports it.
+    // In all other cases, the field of the end checks its time against the new start, and reports it then.
     if (!this.endTime || (isMoved && this.isOvernight)) this.tell();
   }
 

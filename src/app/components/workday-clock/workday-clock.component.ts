@@ -49,7 +49,7 @@ export class WorkdayClockComponent {
   async checkClockOnOffStatus(date: string): Promise<void> {
     this.date = date;
     const status = await this.clockOnOffService.setupClock(date);
-    // Another day was chosen meanwhile.
+    // Another day was chosen while this one was read.
     if (date !== this.date) return;
     if (status >= UNDO_CLOCK_OFF) {
       const { startTimeClockOn, endTimeClockOff, recordedHrs } = (await this.clockOnOffService.getExistingUserData())!;
