@@ -6,7 +6,7 @@ import { TimesheetTabsPageModule } from './pages/timesheet/timesheet-tabs/timesh
 import { loggedIn } from './shell/session/logged-in.guard';
 import './start-icons';
 
-/** Any other address would load a container's module for nothing. */
+/** Matches only addresses that begin with this path, so that no other address loads the module of these tabs. */
 const under =
   (path: string): CanMatchFn =>
   (_, [first]) =>

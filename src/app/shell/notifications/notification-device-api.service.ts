@@ -5,7 +5,7 @@ import { UserService } from '../../base/server/user.service';
 
 interface NotificationDevice {
   employeeId: number;
-  /** By which the push service knows this device. */
+  /** The push service knows this device by its token. */
   token: string;
 }
 
@@ -28,7 +28,7 @@ export class NotificationDeviceAPIService {
     } catch (error) {
       if (attemptsLeft <= 0) throw error;
       await this.commonService.sleep(RETRY_INTERVAL);
-      // Whoever has logged in meanwhile would get this employee's notifications.
+      // Ends with a logout: whoever has logged in since would get this employee's notifications.
       if (this.userService.logouts !== logouts) throw error;
       await this.registerDeviceToken(device, attemptsLeft - 1);
     }

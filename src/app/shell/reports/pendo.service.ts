@@ -21,7 +21,7 @@ export class PendoService {
     });
   }
 
-  /** An agent that is still on its way stops as soon as it has come. */
+  /** Stops the agent. One that is still loading stops as soon as it has loaded. */
   teardownPendo(): void {
     void this.apart(async () => (await this.agent)?.teardown());
   }
@@ -37,7 +37,7 @@ export class PendoService {
     return initialize({
       ...options,
       apiKey: environment.PENDO_API_KEY,
-      // The service's default region.
+      // The default region of the analytics service.
       env: 'io',
       // Without these the agent would load scripts, for guides and for its own tools.
       assets: { host: '', localOnly: true },

@@ -12,7 +12,7 @@ import { PushNotificationControllerService } from '../notifications/push-notific
 import { AppUserService } from './app-user.service';
 import type { LoginService } from './login.service';
 
-/** Takes the app back to the login page. */
+/** Logs the user out, and takes the app back to the login page. */
 @Injectable({ providedIn: 'root' })
 export class LogoutService {
   private readonly alertService = inject(AlertService);
@@ -65,7 +65,7 @@ export class LogoutService {
     this.notifications.unsubscribeNotification();
     this.messageSender.appLogout();
     await this.navController.navigateRoot('/login');
-    // The next login would open the agenda at the day of the card that showed last.
+    // Otherwise the next login would open the agenda at the day of the card that showed last.
     this.navParamsService.navParams = {};
     await loginService.autocloseOverlays();
     await this.appUserService.setUser();

@@ -33,7 +33,7 @@ export class SideMenuService {
   private readonly logService = inject(LogService);
   private readonly menuController = inject(MenuController);
 
-  /** Not before the first page, which it would delay. */
+  /** Whether the menu has any content yet. It gets some only after the first page, which it would delay. */
   isDrawn = false;
   userName = '';
   companyName = '';
@@ -55,7 +55,7 @@ export class SideMenuService {
     this.menuNavItems = [...(hasNotifications ? [NOTIFICATIONS] : []), SETTINGS, CONTACT_SUPPORT];
   }
 
-  /** Ionic closes no menu that is still opening, and a quick thumb is there before it has opened. */
+  /** Waits for a menu that is still opening, because Ionic wouldn't close it then. A quick thumb taps that early. */
   async close(): Promise<void> {
     const menu = await this.menuController.get();
     if (!menu) return;
@@ -64,7 +64,7 @@ export class SideMenuService {
     await menu.close();
   }
 
-  /** Nobody while logged out: the record that stays on the device then only fills in the login form. */
+  /** Null after a logout: the user record that stays on the device then only fills in the login form. */
   private async getUser(): Promise<User | null> {
     try {
       const user = await this.userService.get();

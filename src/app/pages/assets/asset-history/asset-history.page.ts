@@ -59,7 +59,7 @@ export class AssetHistoryPage implements OnInit {
   async ngOnInit(): Promise<void> {
     this.hasCompatibleAPIVersion = await this.commonService.isMobileAPIVersionGTE('19.0');
     if (this.round.getServerId(this.asset)) return this.getAssetHistory();
-    // The server has never heard of it.
+    // The server doesn't know this asset yet.
     this.hideShowMoreBtn = true;
     await this.toastService.presentToast(this.translate.instant('No history found.'));
   }

@@ -36,7 +36,7 @@ export class NewInvoiceService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** `prepare` sends what the server must know before. True when the technician would rather go to his schedule. */
+  /** `prepare` first sends the server what it must know. True if the technician would rather go to his schedule. */
   async create(
     project: ProjectTS | SalesProject,
     categoryId: number | undefined,

@@ -61,10 +61,10 @@ export class ResetPasswordPage {
     this.isSending = true;
     const email = this.resetPasswordForm.controls.email.value.toLowerCase();
     try {
-      // What an earlier login left would go to whatever server this is.
+      // Otherwise the tokens of an earlier login would go to this server, which may be another tenant's.
       await this.userService.endSession();
       await firstValueFrom(this.authService.clearTokens$());
-      // Requests go to the stored address.
+      // Stored first, because requests go to the stored address.
       await this.userService.update({ loginDetails: this.loginDetails });
       const result = await this.resetPasswordService.sendEmailResetPassword({ Email: email });
       await this.showToast(this.describe(result));

@@ -22,7 +22,9 @@ export class GalleryOptionComponent {
 
   protected async open(): Promise<void> {
     const project = fromServer(SalesProject, {
-      ...{ Id: 501, CompanyId: 1, MaterialMarkup: 20 },
+      Id: 501,
+      CompanyId: 1,
+      MaterialMarkup: 20,
       Sections: [{ Id: 20, CostCenters: [{ Id: 21, Name: 'Lighting' }] }],
     });
     project.isQuote = true;

@@ -28,7 +28,7 @@ interface Params {
   page: string;
 }
 
-/** What the office is told with a purchase order. */
+/** The notes for the office on a purchase order. */
 @Component({
   selector: 'page-po-notes',
   templateUrl: './po-notes.page.html',
@@ -100,7 +100,7 @@ export class PoNotesPage {
     this.navParamsService.navParams = { ...this.navParamsService.navParams, purchaseOrders };
   }
 
-  /** The page before lists the same record. */
+  /** Sends changed notes. Then the order gets them here, too, because the page before lists the same record. */
   private async edit(order: OldPurchaseOrder): Promise<void> {
     const notes = this.notes.value;
     const { companyId } = this.params.projectInfo;
