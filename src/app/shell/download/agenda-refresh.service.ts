@@ -145,7 +145,7 @@ export class AgendaRefreshService {
       answers.flatMap(answer => answer[name] ?? []).filter(Boolean);
     const jobs = unique([...running.filter(({ IsQuote }) => !IsQuote), ...listed('Projects')]);
     const quotes = unique([...running.filter(({ IsQuote }) => IsQuote), ...listed('Quotes')]);
-    // Companies that share their activities all list the same ones.
+    // Companies that share their activities all send the same ones, so duplicates are left out.
     const schedules = unique([...listed('ActivitySchedules'), ...listed('Schedules')]).map(record =>
       fromServer(Schedule, record),
     );
@@ -163,7 +163,8 @@ export class AgendaRefreshService {
     this.updatingInfo = true;
     try {
       for (const step of steps) {
-        // Between two steps, a card may be opened or the technician log out. A new refresh date would log him in again.
+        // Before each step, because the technician may have opened a card or logged out during the last one. After a
+        // logout, storing a refresh date would make him count as logged in again.
         if (this.isAnyJobCardOpened || !(await this.isDownloaded(isTimesheet))) return false;
         await step().catch(error => {
           this.log.err('updateLocalAgendaDB()', error);

@@ -100,7 +100,7 @@ export class PushNotificationControllerService {
     void this.registerDevice(Infinity);
   }
 
-  /** Has the server send this employee's notifications to this device. Gives up after a logout. */
+  /** Registers this device at the server, so that it gets this employee's notifications. Gives up after a logout. */
   async registerDevice(retries = 5): Promise<boolean> {
     if (!this.pushNotifications.isAvailable) return false;
     const { logouts } = this.userService;

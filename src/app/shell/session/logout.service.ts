@@ -46,7 +46,7 @@ export class LogoutService {
 
   /** The message tells on the login page why the user was logged out without asking for it. */
   async logout(message?: string): Promise<void> {
-    // Several requests may find at once that the session has expired.
+    // Several requests may find at once that the session has expired. Only the first of them logs the user out.
     if (this.isLoggingOut) return;
     this.isLoggingOut = true;
     try {

@@ -44,7 +44,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
 
   start(): CostCenterAsset {
     const asset = this.navParamsService.get<CostCenterAsset>('asset');
-    // Removes the parameter, because the page with the details hands back a changed asset by the same name.
+    // Removes the parameter `asset`, because the page with the details uses the same name to hand back a changed asset.
     this.navParamsService.reset('asset');
     this.companyId = this.navParamsService.get('companyID', 0);
     const { projectID, costcenterID, isQuote } = asset;

@@ -148,7 +148,10 @@ export class StockItemListPage implements OnDestroy {
     });
   }
 
-  /** Has the page beneath read its data again after any attempt to send, because some of the lines may have arrived. */
+  /**
+   * Leaves the page. After any attempt to send, the page beneath reads its data again, because some of the lines may
+   * have arrived.
+   */
   private async leave(): Promise<void> {
     const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
     if (this.hasSent) (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
