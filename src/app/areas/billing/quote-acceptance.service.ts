@@ -29,7 +29,8 @@ export class QuoteAcceptanceService {
     const { acceptance, choice, signature, signed } = kept;
     Object.assign(quote, { acceptance, signature, signed, moduleName: 'QS' });
     for (const option of quote.getProjectCostCenters()) {
-      // The office may have added options since. They keep what the quote says.
+      // If the office has added an option since the customer chose, he hasn't decided on it. It stays as the quote has
+      // it.
       const isSelected = choice[option.tarVEXId] ?? option.isSelected;
       Object.assign(option, { isSelected, type: isSelected ? 'Primary' : 'Optional' });
     }
