@@ -97,7 +97,8 @@ export class JobMaterialsService {
     const { itemOfGroup: first, storageDevice: lines } = group;
     let line = lines.find(({ storageDeviceId }) => storageDeviceId === device.storageDeviceId);
     if (!line && !first.materialUsed) {
-      // Nothing was taken from the device of the first line. The line now stands for the new device.
+      // The first line of the group is still unused. It now stands for the new device, so that no second line is
+      // needed.
       schedule.setMaterialUsedByDevice(schedule.materialUsed.filter(use => use !== findUse(first, schedule)));
       line = Object.assign(first, device);
     }

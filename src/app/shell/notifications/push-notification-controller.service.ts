@@ -182,7 +182,8 @@ export class PushNotificationControllerService {
         body: data?.message || body || '',
         extra: data,
         foreground: true,
-        // Otherwise Android first opens its settings, for the right to set alarms.
+        // The notification needn't be exact to the second. If it had to be, Android would first open its settings, for
+        // the right to set alarms.
         isExactNotification: false,
       }),
     );

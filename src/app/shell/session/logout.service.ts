@@ -65,7 +65,8 @@ export class LogoutService {
     this.notifications.unsubscribeNotification();
     this.messageSender.appLogout();
     await this.navController.navigateRoot('/login');
-    // Otherwise the next login would open the agenda at the day of the card that showed last.
+    // Forgets the parameters of the open page. Otherwise the next login would open the agenda at the day of the card
+    // that showed last.
     this.navParamsService.navParams = {};
     await loginService.autocloseOverlays();
     await this.appUserService.setUser();

@@ -7,7 +7,7 @@ import { UserService } from '../../base/server/user.service';
 import { DEFAULT_MODULES, ModuleEntry } from './default-modules';
 
 export interface MenuEntry {
-  /** A translation key. */
+  /** The text of the menu entry, as a translation key. */
   title: string;
   /** The address of the page, without the leading slash. */
   component: string;

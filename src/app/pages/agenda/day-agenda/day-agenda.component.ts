@@ -271,7 +271,8 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     this.isLoaded = true;
     this.isScheduleMissing = this.hasPullFailed || !(lastRefresh ?? lastDownload);
     this.isRecording = !!running && (!this.isService || !!running.isServiceModule);
-    // Time without a job is left out while something is being recorded: its page would show the recording instead.
+    // Recorded time without a job isn't offered while another recording runs, because the page that it opens would show
+    // that recording instead.
     const unsubmitted = openTimes.find(({ projectInfo }) => projectInfo || !running);
     this.unsubmitted = unsubmitted && { ...unsubmitted, ...this.clockOnOffService.describe(unsubmitted) };
     this.lastRefreshDateLabel = label;

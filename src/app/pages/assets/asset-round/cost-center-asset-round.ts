@@ -64,7 +64,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     if (position >= 0) this.position = position;
 
     const type = await this.findType(asset.assetTypeID!);
-    // Only assets from a list have the name of their type.
+    // Fills in the name of the type, which only assets from a list have.
     asset.assetTypeName ??= type?.name;
     const { id, tarVEXId, fields, serviceLevelID, testResult, testReadings: readings, failurePoints, notes } = asset;
     const shown = {

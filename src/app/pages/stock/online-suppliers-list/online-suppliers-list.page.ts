@@ -114,7 +114,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
         await this.navController.navigateBack('/stock-po-list');
         return;
       }
-      // Set before the request, so that the list reads the new order even if the server's answer gets lost.
+      // Makes the list of orders read itself again, even if the server's answer gets lost.
       this.ordersService.refreshPoList = true;
       const stockPurchaseOrder = await this.ordersService.createStockPO(
         isForJob ? this.getJobOrder(supplierID) : { storageDeviceId, companyId, supplierID },

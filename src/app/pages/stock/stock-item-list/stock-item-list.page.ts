@@ -176,8 +176,8 @@ export class StockItemListPage implements OnDestroy {
     const place = { companyId, projectId: projectId!, sectionId, costCenterId, isQuote };
     for (const item of newlyAddedItems)
       if (type === ITEM_TYPE_STOCK) stockItemService.linesBefore.set(this.keyOf(item), costCentre!.stockMaterials);
-      // The catalogue list also shows lines from stock. An item that is new there has none left, so it no longer counts
-      // as billed from stock.
+      // The list of catalogue items also shows lines from stock. An item that is new in that list has no line from
+      // stock left, so it no longer counts as billed from stock.
       else if (type === ITEM_TYPE_CATALOGUE) stockItemService.linesBefore.delete(this.keyOf(item));
     this.areLinesOutdated = true;
     const isEdited = !editedItems.length || (await stockItemService.submitEditedItems(type, place, editedItems));
