@@ -204,8 +204,8 @@ export class JobMaterialsService {
     const planned = this.getStockMaterials(project, schedule);
     for (const material of planned)
       material.updatedRequired = remaining(material.updatedRequired, material.tarVEXId, schedule.materialUsed);
-    // Work past midnight has the same new items on two schedules, so that the first of them may have added the items
-    // already.
+    // Work past midnight is on two schedules with the same new items. The first schedule may have added them to the
+    // cost centre already.
     const added = schedule.getNewItem().filter(item => !planned.some(isSameItem(item)));
     this.getMaterials(project, schedule.associatedId).push(...added);
     schedule.setNewItem([]);
