@@ -123,7 +123,7 @@ export class Colleagues implements Deeds {
     if (this.busy === app) return;
     this.busy = app;
     void unlessLoggedOut(work().then(() => true))
-      // A logout closes the page, so what was typed there is gone.
+      // A logout closes the page, so the next step has to open it again.
       .then(isDone => isDone || (this.page = undefined))
       .catch(() => undefined)
       .finally(() => this.busy === app && (this.busy = undefined));

@@ -80,7 +80,7 @@ export class Purchases implements Deeds {
     if (this.busy === app) return;
     this.busy = app;
     void unlessLoggedOut(work().then(() => true))
-      // A logout closes the pages, so what was chosen and typed there is gone.
+      // A logout closes the pages, so the next step has to open them again.
       .then(isDone => isDone || Object.assign(this, { page: undefined, linePage: undefined }))
       .catch(() => undefined)
       .finally(() => this.busy === app && (this.busy = undefined));

@@ -101,7 +101,7 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Saves the description of an invoice. Returns false if the server didn't take it. */
+  /** Saves the description of an invoice. Returns false if that fails. */
   async saveDescription(companyId: number | null, invoiceID: number, description: string): Promise<boolean> {
     await this.loadingService.present({ content: this.translate.instant('Submitting invoice changes...') });
     try {

@@ -29,8 +29,7 @@ export class QuoteAcceptanceService {
     const { acceptance, choice, signature, signed } = kept;
     Object.assign(quote, { acceptance, signature, signed, moduleName: 'QS' });
     for (const option of quote.getProjectCostCenters()) {
-      // If the office has added an option since the customer chose, he hasn't decided on it. It stays as the quote has
-      // it.
+      // The customer hasn't decided on options that the office has added since. They stay as the quote has them.
       const isSelected = choice[option.tarVEXId] ?? option.isSelected;
       Object.assign(option, { isSelected, type: isSelected ? 'Primary' : 'Optional' });
     }

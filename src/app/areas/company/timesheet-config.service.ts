@@ -85,7 +85,7 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
 
   /**
    * Whether a job or quote is read only. Activities never are. `item` is the job or quote itself, or an agenda item
-   * with it.
+   * that holds it.
    */
   isJobReadonly(item: ProjectTS | { project?: unknown }): boolean {
     const project = item instanceof ProjectTS ? item : item.project;

@@ -4,7 +4,7 @@ import { ProjectTS } from './project-ts';
 export class Quote extends extended(ProjectTS, {
   DB_KEY: local('Quotes').notRestored(),
 }) {
-  /** Applies only to jobs. Whether a quote is read only is told by `isAllowEditQuotes`. */
+  /** Meant for jobs only. `isAllowEditQuotes` tells whether a quote is read only. */
   override isAllowEdit(): boolean {
     return true;
   }

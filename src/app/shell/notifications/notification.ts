@@ -78,7 +78,7 @@ const MODULE_CODES: Record<DefaultModule, ProjectModule[]> = {
   defaultSales: ['SA'],
   defaultTimesheet: ['TS'],
   defaultService: ['SE'],
-  // Stock has no pages for jobs, so a notification opens nothing there.
+  // Stock has no pages for jobs and quotes.
   defaultStock: [],
 };
 

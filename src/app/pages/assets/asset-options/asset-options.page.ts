@@ -40,8 +40,8 @@ export class AssetOptionsPage implements OnInit {
   @Input() assetTypes: AssetType[] = [];
   @Input() assetListFilters = new AssetListFilters();
   /**
-   * Whether the list shows the assets of a cost centre. It then sorts them by `projectLastDate` instead of
-   * `lastTestDate`.
+   * Whether the list shows the assets of a cost centre. Their test date is in `projectLastDate`, that of other assets
+   * in `lastTestDate`.
    */
   @Input() viewJobSegment = false;
 
