@@ -12,8 +12,8 @@ const IS_UNSENT: Condition = {
 };
 
 /**
- * Finds the attachments that are to be uploaded, but aren't queued. Discarded ones are marked neither as changed nor as
- * uploading. Those that the server lists as uploading have no company.
+ * Finds attachments that were added or renamed here, but are neither queued nor discarded. `uploading` alone doesn't
+ * tell, because the server's lists set it, too. Only a change on this device sets the company.
  */
 const isLeftBehind = (queued: string[]): Condition => ({
   where: `(json_extract(record, '$.draft') OR (uploading = 1 AND json_extract(record, '$.companyID') IS NOT NULL))
@@ -62,7 +62,7 @@ export class AttachmentDBService extends TableService<Attachment> {
     return this.getCount({ filters: { id, type } });
   }
 
-  /** The attachments that are to be uploaded, except those that are queued. */
+  /** The attachments that still have to be queued. `queued` holds the `uuID` of each one that is. */
   getLeftBehind(queued: string[]): Promise<Attachment[]> {
     return this.get({ whereClauseCond: [isLeftBehind(queued)] });
   }

@@ -204,7 +204,7 @@ export class SalesProject extends model(
     return { ...sum, total: sum.subTotal - sum.totalSavings, totalInc: sum.subTotalInc - sum.totalSavingsInc };
   }
 
-  /** The whole discount in percent. */
+  /** The discount of the membership and that of the office together, in percent. */
   getFullDiscount(): number {
     return this.getMembershipDiscount() + this.getDiscountFee();
   }

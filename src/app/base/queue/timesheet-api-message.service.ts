@@ -73,7 +73,8 @@ export class TimeSheetAPIMessageService {
     platform.pause.subscribe(() => this.setIsUnsubcribe(true));
     platform.resume.subscribe(() => {
       this.runTimsheetDataService();
-      // In Service and Timesheet, the agenda also does this when it refreshes. Sales and Stock have no agenda.
+      // Sales and Stock need this call. In Service and Timesheet, the agenda also retries failed messages when it
+      // refreshes.
       void this.autoRetryFailedMessages();
     });
   }
