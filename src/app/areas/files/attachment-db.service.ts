@@ -46,7 +46,8 @@ export class AttachmentDBService extends TableService<Attachment> {
     { colName: 'type', type: 'text', isIndex: true },
     { colName: 'uploading', type: 'int', isIndex: true },
     { colName: 'record', type: 'text', isIndex: false },
-    // This column holds whole photos. As the last one, it isn't read on the way to another.
+    // This column holds whole photos. It is the last one, because SQLite reads a row from its start and would otherwise
+    // go through the photo to reach the next column.
     { colName: 'url', type: 'text', isIndex: false },
   ];
 
