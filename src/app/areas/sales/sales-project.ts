@@ -204,7 +204,7 @@ export class SalesProject extends model(
     return { ...sum, total: sum.subTotal - sum.totalSavings, totalInc: sum.subTotalInc - sum.totalSavingsInc };
   }
 
-  /** The whole discount in percent. */
+  /** The total discount in percent. That is the discount of the membership, because the discount fee is always 0. */
   getFullDiscount(): number {
     return this.getMembershipDiscount() + this.getDiscountFee();
   }

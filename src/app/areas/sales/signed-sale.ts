@@ -25,7 +25,7 @@ export const signedSaleOf = (project: SalesProject): SignedSale => ({
 export const totalOf = (project: SalesProject): number =>
   project.getProjectTotals(true, project.moduleName === 'QS').totalInc;
 
-/** A difference of less than one comes from rounding. */
+/** Amounts that differ by less than one dollar or euro count as the same, because rounding can cause that. */
 export const isSameAmount = (one: number, other: number): boolean => Math.abs(one - other) < 1;
 
 /**

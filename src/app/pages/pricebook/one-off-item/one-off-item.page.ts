@@ -98,8 +98,8 @@ export class OneOffItemPage implements ViewWillLeave {
   });
 
   /**
-   * The same at every try to add this line, so that a lost answer leads to no second one. Lists the lines that the cost
-   * centre has, and so differs for the next new line.
+   * A text that identifies the new line at every try to add it, so that a lost answer doesn't lead to a second line. It
+   * lists the lines that the cost centre already has, so the next new line gets another text.
    */
   private readonly newOne = this.isService && !this.item ? this.listLines() : '';
   private hasSent = false;

@@ -95,7 +95,10 @@ export class CostCentreItemsPage implements OnInit {
   private selectedSetupCostCenters: SetupCostCenter[] = [];
   /** The tax codes of a new cost centre. -1 is not sent, and the server then uses its default. */
   private newTaxCodes = { Material: -1, Labour: -1 };
-  /** The name and type that the server has. Unknown after a failed try to change them, because it may have arrived. */
+  /**
+   * The name and type that the server has. Undefined after a failed request to change them, because the server may have
+   * carried it out.
+   */
   private savedName?: string;
   private savedType?: number;
   /** The description as the server may have it: as it was read, and as each failed try has sent it. */

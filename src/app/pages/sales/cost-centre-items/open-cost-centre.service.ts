@@ -58,8 +58,8 @@ export class OpenCostCentreService {
   readonly moduleCode = this.isInvoicing ? 'IV' : 'QS';
 
   /**
-   * The same at every try to add this cost centre, so that a lost answer leads to no second one. Lists the cost centres
-   * that the quote has, and so differs for the next new one.
+   * A text that identifies the new cost centre at every try to add it, so that a lost answer doesn't lead to a second
+   * one. It lists the cost centres that the quote already has, so the next new one gets another text.
    */
   private readonly newOne = [this.projectInfo.tarVEXId, ...this.projectInfo.getCostcentersIDs()].join();
   private lastAsked = 0;
