@@ -5,7 +5,7 @@ const config: CapacitorConfig = {
   appName: 'Tarvex Mobile',
   webDir: 'dist/app',
   plugins: {
-    // The app hides it once it can be used.
+    // The app itself hides the splash screen once it can be used.
     SplashScreen: { launchAutoHide: false },
     PushNotifications: { presentationOptions: [] },
     // The database isn't encrypted. With Android's default the plugin keeps a key that no restored backup can read, and

@@ -82,7 +82,7 @@ export default defineConfig(
     rules: { 'floors/no-way-up': 'error' },
   },
   {
-    // The development host reads whatever it is sent.
+    // The development host and the journeys read records of any form.
     files: ['dev/**/*.ts', 'e2e/**/*.ts'],
     rules: { '@typescript-eslint/no-explicit-any': 'off' },
   },

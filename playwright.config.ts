@@ -12,7 +12,10 @@ const host = (at: number, options = '') => ({
   reuseExistingServer: !!running,
 });
 
-/** What a page shows goes through shared memory. A container may have too little of it; files do as well, but slower. */
+/**
+ * Whether there is enough of the shared memory in which the browser draws its pages. A container may have too little.
+ * The browser then uses files, which are slower.
+ */
 const hasSharedMemory = (path = '/dev/shm') => {
   if (!existsSync(path)) return false;
   const { bavail, bsize } = statfsSync(path);
@@ -22,12 +25,13 @@ const hasSharedMemory = (path = '/dev/shm') => {
 /** The journeys run on the simulated phone; those with `@browser` in their title also run as a plain browser sees them. */
 export default defineConfig({
   testDir: 'e2e',
-  // It measures, and takes minutes: `npm run first-card`.
+  // `npm run first-card` runs this one. It measures for minutes and checks nothing.
   testIgnore: process.env['MEASURE'] ? [] : 'first-card.spec.ts',
   fullyParallel: true,
   workers: process.env['CI'] ? 8 : '100%',
   reporter: 'list',
-  // A tap that came too early on a busy machine is no reason to turn a change away; `npm test` names what needed it.
+  // A tap may come too early on a busy machine, which is no reason to reject a change. `npm test` lists the journeys
+  // that needed a second try.
   retries: 1,
   // A first download makes nearly every table of the phone, and a busy machine takes long for it.
   timeout: 60_000,
@@ -42,7 +46,7 @@ export default defineConfig({
       ignoreDefaultArgs: hasSharedMemory() ? ['--disable-dev-shm-usage'] : [],
     },
     screenshot: 'only-on-failure',
-    // A tap on what isn't there says so, and doesn't wait for the end of the journey.
+    // A tap on something that isn't there fails after this time, and not only at the end of the journey.
     actionTimeout: 30_000,
   },
   projects: [

@@ -23,10 +23,10 @@ if (options.fresh) rmSync(options.data, { recursive: true, force: true });
 
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile();
 
-/** A chunk that changes gets another name. */
+/** Lets the browser keep the chunks of the app. A chunk that changes gets another name. */
 const KEPT = { 'Cache-Control': 'max-age=86400, immutable' };
 
-/** The app's own files; every other address is one of its pages. */
+/** Sends a file of the app. Any other address without an extension is a page of the app and gets `index.html`. */
 function answerApp(path: string, request: IncomingMessage, response: ServerResponse): void {
   const file = join(options.app, normalize(path));
   if (isFile(file)) return sendFile(response, file, path.startsWith('/chunk-') ? KEPT : undefined);

@@ -4,21 +4,23 @@ import { readJson, send } from './http.ts';
 import { copyPhone } from './phone/routes.ts';
 import { tenantOf } from './tenant/tenant.ts';
 
-/** A phone and the tenant that its user works for. */
+/** The names of a phone and of the tenant that its user works for. */
 interface Pair {
   device: string;
   tenant: string;
 }
 
 const starts = new Map<string, Pair>();
-/** Those that are being made. */
+/** The names whose pair is being made right now. Whoever else asks for such a pair waits for it. */
 const underway = new Map<string, PromiseWithResolvers<void>>();
-/** In milliseconds. Whoever makes a pair may have failed. */
+/** How many milliseconds a request waits for a pair that is being made. Whoever makes it may have failed. */
 const PATIENCE = 25_000;
 
 /**
- * `/dev/starts`: `PUT` keeps a pair that nobody uses any more under a name, `POST` makes another pair a copy of it. Where
- * there is none it answers false, and whoever asks next waits until that one has made it.
+ * `/dev/starts`: keeps phones that have logged in and downloaded already, with their tenants, so that later journeys
+ * can start from a copy. `PUT` stores such a pair under a name. `POST` turns the given pair into a copy of the stored
+ * one and answers true. If nothing is stored under the name, it answers false. The caller then makes the pair, and
+ * later callers wait for it.
  */
 export async function answerStart(folder: string, request: IncomingMessage, response: ServerResponse) {
   const { name, device, tenant }: Pair & { name: string } = await readJson(request);

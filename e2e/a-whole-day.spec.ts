@@ -6,7 +6,7 @@ import { DAY, HARBOUR_CAFE, STATUS, TRAVEL_RATE, VALVE, VAN, WORK_RATE } from '.
 import { button, field } from './support/login.ts';
 import type { Phone } from './support/phone.ts';
 
-/** Whoever solders at the café answers this first. */
+/** An audit that everybody answers before soldering at the café. */
 const hotWork = {
   Id: 8110,
   Title: 'Hot work',
@@ -18,14 +18,14 @@ const hotWork = {
   Content: [{ Id: 8111, Title: 'Is an extinguisher at hand?', ResponseType: 0, Mandatory: 1, Options: [] }],
 };
 
-/** Valves at the café, and an extinguisher to be tested. */
+/** The company of this day: a café with valves to repair and an extinguisher to test. */
 const company = {
   ...fireSite(1, 1),
   audits: [{ Id: 8100, CompanyId: 0, Title: 'Safety', AuditType: 1, Content: [hotWork] }],
 };
 
 const at = (page: Page, time: string) => page.clock.setFixedTime(`${DAY}T${time}`);
-/** The page before still shows while the next one comes. */
+/** Taps a button on the given page, because the page before it may still be visible. */
 const tap = (page: Page, on: string, name: string) =>
   page.locator(on).getByRole('button', { name, exact: true }).click();
 
@@ -146,7 +146,10 @@ for (const [device, viewport] of Object.entries(SIZES))
       await expect.poll(() => phone.table('APIMessages')).toEqual([]);
       const office = await tenant.state();
       expect(office['mobileStatusLogs'].map(({ MobileStatusID }: any) => MobileStatusID)).toEqual([
-        ...[STATUS.travelling, STATUS.onsite, STATUS.preAudit, STATUS.completed],
+        STATUS.travelling,
+        STATUS.onsite,
+        STATUS.preAudit,
+        STATUS.completed,
       ]);
       expect(office['auditCompletions']).toMatchObject([{ JobID: HARBOUR_CAFE }]);
       expect(office['departmentAssets']).toMatchObject([{ TestResult: 1, TestReadings: [{ value: '12.5' }] }]);

@@ -14,7 +14,7 @@ async function startDay(page: Page, openAtWork: (module: 'Timesheet') => Promise
   await expect(listed(page).first()).toBeVisible();
 }
 
-/** He has reported what was planned until 9:30. */
+/** Makes the work that was planned until 9:30 count as reported, and refreshes the agenda. */
 async function reportMorning(page: Page, tenant: Tenant): Promise<void> {
   const { schedules } = await tenant.state();
   for (const { Date, Blocks } of schedules)
@@ -95,7 +95,7 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
 }) => {
   const clockOff = async () => {
     await button(page, 'Clock off').click();
-    // Another tap within half a second would belong to this one.
+    // The app ignores another tap within half a second.
     await page.waitForTimeout(500);
   };
   await at(page, '07:00:20');
@@ -150,13 +150,13 @@ test('a gap that is recorded before the day ends is asked for no more', async ({
     await page.locator('page-project-search ion-item').filter({ hasText: activity }).click();
     await expect(done).toBeVisible();
   };
-  // The wrong one: he discards it and goes back, where he is still asked.
+  // He chooses the wrong activity, discards it and goes back to the page, which still asks for the gap.
   await recordAs('Toolbox talk');
   await page.locator('open-block').getByLabel('Discard').click();
   await page.locator('ion-alert').getByRole('button', { name: 'Discard' }).click();
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await phone.happens('App', 'backButton');
-  // Planned visits in the gap have their "Done".
+  // Planned visits in the gap are confirmed with "Done".
   for (const visit of ['Toolbox talk', 'Ellen Walsh']) {
     await page.locator('page-clock-off-warning ion-item').filter({ hasText: visit }).click();
     await page.locator('open-block').getByRole('button', { name: 'Done' }).click();

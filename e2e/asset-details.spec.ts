@@ -33,7 +33,7 @@ test('a valve keeps its new place on the walk until the server has taken it', as
   await button(page, 'Back').click();
   expect(await stored()).toEqual([[[9, 1]], [[9, 1]]]);
 
-  // On a busy machine the queue tries again before the refresh ends.
+  // The server refuses three times, because on a busy machine the queue tries again before the refresh ends.
   const refusal = { status: 422, body: { errors: [{ code: 1 }] }, times: 3 };
   await tenant.answer({ method: 'PATCH', path: `assets/${VALVE}`, ...refusal });
   await phone.set({ online: true });

@@ -17,7 +17,12 @@ async function openFirstTest(page: Page): Promise<void> {
   await page.locator('asset-rows article').first().getByRole('button', { name: 'Test' }).click();
 }
 
-test('ten of forty extinguishers in a row, without a signal', async ({ openAtWork, page, phone, tenant }) => {
+test('ten of forty extinguishers are tested in a row without a signal, and all results arrive', async ({
+  openAtWork,
+  page,
+  phone,
+  tenant,
+}) => {
   await openAtWork('Service', fireSite(40, 40));
   await openFirstTest(page);
   await expect(title(page)).toHaveText('1. Fire extinguisher');
@@ -38,11 +43,15 @@ test('ten of forty extinguishers in a row, without a signal', async ({ openAtWor
     const passed = departmentAssets.filter(({ TestResult }: any) => TestResult === 1);
     return passed.map(({ TestReadings }: any) => TestReadings[0].value);
   };
-  // The queue sends four at a time.
+  // The queue sends only four messages at a time, so this takes longer.
   await expect.poll(received, { timeout: 30_000 }).toEqual(Array.from({ length: 10 }, (_, at) => `${at + 1}0.5`));
 });
 
-test('before API 19.0, two tests, the first without its reading at first', async ({ openAtWork, page, tenant }) => {
+test('before API 19.0, a test is refused until its mandatory reading is entered, and then the next asset follows', async ({
+  openAtWork,
+  page,
+  tenant,
+}) => {
   await openAtWork('Service', { ...fireSite(2, 2), settings: { mobileAPIVersion: '18.0' } });
   await openFirstTest(page);
   await button(page, 'PASSED').click();
@@ -82,7 +91,7 @@ test('the label of the extinguisher that has just failed shows its failure', asy
   await expect(button(page, 'FAILED')).toHaveAttribute('aria-pressed', 'true');
   await expect(page.getByLabel('Result notes')).toHaveValue('Pin missing');
 
-  // The levels that were looked at here close with it.
+  // The next asset opens with its list of service levels closed.
   await button(page, 'CHANGE').click();
   await expect(page.locator('asset-test')).toContainText('Monthly');
   await button(page, 'NEXT ASSET').click();
@@ -93,7 +102,7 @@ test('the label of the extinguisher that has just failed shows its failure', asy
   await expect.poll(first).toMatchObject({ TestResult: 0, Notes: 'Pin missing' });
 });
 
-test('past results and details open on a line that hangs, and the way back stays free', async ({
+test('past results and details open while the server doesn’t answer, and can be left', async ({
   openAtWork,
   page,
   tenant,
@@ -118,7 +127,12 @@ test('past results and details open on a line that hangs, and the way back stays
   await expect(page.locator('page-asset-details-v2')).toHaveCount(0);
 });
 
-test('a photo that ends the app ends no test', async ({ openApp, openAtWork, page, tenant }) => {
+test('an unfinished asset test is still there after the app has ended', async ({
+  openApp,
+  openAtWork,
+  page,
+  tenant,
+}) => {
   await openAtWork('Service', fireSite(3, 3));
   await openFirstTest(page);
   await button(page, 'FAILED').click();
@@ -138,7 +152,7 @@ test('a photo that ends the app ends no test', async ({ openApp, openAtWork, pag
   const first = async () => (await tenant.state()).departmentAssets[0];
   await expect.poll(first).toMatchObject({ TestResult: 0, Notes: 'Pin missing' });
 
-  // Then it was another extinguisher after all.
+  // The technician has tested the wrong extinguisher, and takes the result back.
   await page.locator('asset-rows article').first().getByRole('button', { name: 'Failed' }).click();
   await button(page, 'PASSED').click();
   await testAgain();

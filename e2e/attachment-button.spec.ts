@@ -28,7 +28,7 @@ test('the number of files outlives a server that fails, and follows one that ans
     await showPage(page, '/gallery');
   };
 
-  // An asset with the job's number, and what hangs on the job's site.
+  // A file of an asset that has the same number as the job, and a file of the job's site.
   const others = [file('assets', 1004, 'pump'), file('sites', 501, 'gate')];
   const [roof, tank, leak] = ['roof', 'tank', 'leak'].map(name => file('jobs', 1004, name));
 

@@ -14,7 +14,7 @@ const contentOf = (photo: string) => readFileSync(`dev/phone/photos/${photo}`, '
 const row = (page: Page, name: string | RegExp) =>
   page.locator('app-project-attachments ion-item').filter({ hasText: name });
 
-/** As the pages of a job do it. */
+/** Opens the files of a job and its site, as the pages of a job do. */
 async function openAttachments(page: Page): Promise<void> {
   await showPage(page, '/gallery');
   await page.getByText('Files of job 1004 and its site').click();
@@ -33,7 +33,7 @@ test('photos taken in a cellar outlast a restart and a refresh that fails, and a
   tenant,
   openAtWork,
 }) => {
-  // The queue takes its time over what the server refuses.
+  // The queue waits a while before it tries again what the server has refused.
   test.slow();
   await openAtWork();
   await phone.set({ online: false, photos: ['boiler.jpg', 'leak.jpg'] });

@@ -31,7 +31,7 @@ const option = (Order: number, Value: string, Message = '', Message2 = '', Proce
   GoTo: 0,
 });
 
-/** Whoever solders at the café checks the place first. */
+/** The café with two audits: one before any soldering, and one after the work. */
 const withHotWork = () => ({
   ...harbourCafe(),
   audits: [
@@ -148,7 +148,7 @@ test('a plumber answers an audit without a signal, and never again', async ({
   expect(logs.map(({ body }) => body.MobileStatusID)).toEqual([STATUS.onsite, STATUS.preAudit]);
 });
 
-test('an audit after the work that failed has to be done again, and no longer holds up the end', async ({
+test('a post-audit that failed is still required, but the job can be finished', async ({
   page,
   tenant,
   openAtWork,

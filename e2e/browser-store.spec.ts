@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 
-/** What the table service of the zones does in a tab. */
+/** Reads, clears or extends the table of zones in one browser tab, and gives the names that it then holds. */
 const zones = (tab: Page, deed: 'read' | 'clear' | { add: string }): Promise<string[]> =>
   tab.evaluate(async deed => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));

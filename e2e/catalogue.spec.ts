@@ -8,7 +8,7 @@ const KINDS = ['Ball valve', 'Copper elbow', 'Pipe clip', 'Cable gland', 'Flexib
 /** 50,000 items in a hundred groups: ten at the top, each with nine below. */
 const wholesaler = () => ({
   ...harbourCafe(),
-  // Later servers are asked for their catalogue page by page.
+  // Only an older server sends its whole catalogue. Later ones are asked page by page.
   settings: { mobileAPIVersion: '3.9' },
   catalogueGroups: Array.from({ length: 100 }, (_, at) => ({
     Id: at + 1,
@@ -45,7 +45,7 @@ test('50,000 items are at hand without a signal', async ({ page, phone, tenant, 
   const catalogue = page.locator('page-catalog-items');
   const rows = catalogue.locator('.items ion-item');
   const browser = await page.context().newCDPSession(page);
-  // A busy machine stretches the time that passes, not that for which the page is at work.
+  // Measures how long the page is at work, because a busy machine stretches the time that passes.
   await browser.send('Performance.enable', { timeDomain: 'threadTicks' });
   const workTime = async () => {
     const { metrics } = await browser.send('Performance.getMetrics');

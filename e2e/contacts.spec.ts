@@ -40,7 +40,7 @@ test('the plumber calls whoever lets him in, and the log of the job tells of it'
   await expect(panel).toHaveCount(0);
 });
 
-test("all contacts come from the office, and the plumber is told why they don't", async ({
+test("all contacts come from the office, and the plumber reads why if they can't be loaded", async ({
   page,
   phone,
   tenant,

@@ -10,8 +10,13 @@ const HOT_WATER = 20011;
 const company = {
   salesLines: [
     {
-      ...{ Id: 1, CostCentre: HOT_WATER, List: 'oneOffs', Type: 'Material', Description: 'Concrete plinth' },
-      ...{ SellPrice: 200, Total: { Qty: 1 } },
+      Id: 1,
+      CostCentre: HOT_WATER,
+      List: 'oneOffs',
+      Type: 'Material',
+      Description: 'Concrete plinth',
+      SellPrice: 200,
+      Total: { Qty: 1 },
     },
   ],
 };

@@ -2,7 +2,7 @@ import { expect, test } from './support/app.ts';
 import { startWork } from './support/login.ts';
 import { refresh } from './support/refresh.ts';
 
-/** What the phone holds in its tables of what the office keeps under these names. */
+/** The tables of the phone, each with the lists of the tenant whose records it must hold. */
 const TABLES: Record<string, string[]> = {
   Customers: ['customers'],
   Sites: ['sites'],
@@ -102,7 +102,11 @@ test('what the server could not send stays as it was, and comes with the next re
   expect(await names('Plants-TimeSheet')).toEqual(['Jetter', 'Mini excavator']);
 });
 
-test('a schedule that did not come is no free day, and is made up for', async ({ page, tenant, openApp }) => {
+test('a schedule that could not be loaded isn’t shown as a free day, and a tap loads it', async ({
+  page,
+  tenant,
+  openApp,
+}) => {
   const agenda = page.locator('page-agenda-ts');
   await openApp();
   for (const path of ['/schedules', 'serviceAgenda']) await tenant.answer({ path, status: 500 });
@@ -116,7 +120,11 @@ test('a schedule that did not come is no free day, and is made up for', async ({
   await expect(missing).toHaveCount(0);
 });
 
-test('a day without a list of the first download comes by itself', async ({ page, tenant, openApp }) => {
+test('a schedule that is missing from the first download is loaded without a tap', async ({
+  page,
+  tenant,
+  openApp,
+}) => {
   await openApp();
   await tenant.answer({ path: '/schedules', status: 500, times: 2 });
   await startWork(page, tenant, 'Timesheet');

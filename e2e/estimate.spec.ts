@@ -72,7 +72,7 @@ test('a quote that was begun is there after a restart, and one for nobody leaves
   await button(page, 'Yes').click();
   await expect(option.locator('ion-footer')).toContainText('$0.00');
 
-  // Whoever takes the site out and turns back has changed nothing.
+  // Removing the site and going back changes nothing.
   await button(page, 'Done').click();
   await button(page, 'Edit Customer').click();
   await quote.getByText('Acme Manly').click();

@@ -9,7 +9,7 @@ const cafe = harbourCafe();
 const [job] = cafe.jobs;
 const [visit] = cafe.schedules;
 
-/** A busy company: beside his own day, the phone holds 2,000 jobs and 3,000 visits of others. */
+/** A busy company: beside the technician's own day, the phone holds 2,000 jobs and 3,000 visits of others. */
 const company = {
   ...cafe,
   jobs: [
@@ -30,7 +30,7 @@ test('how long it takes from the icon to the first card', async ({ page, phone, 
   test.setTimeout(600_000);
   await openAtWork('Service', company);
   await phone.set({ online: false });
-  // It tells of itself: whoever asks the page while it starts holds it up.
+  // The page itself reports when the card shows, because asking it during the start would slow it down.
   await page.addInitScript(() => {
     const look = () => {
       if (!document.querySelector('agenda-card .work')) return requestAnimationFrame(look);

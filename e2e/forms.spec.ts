@@ -10,7 +10,7 @@ test('a date is picked by its day or as today, and the way to another month pick
   const day = (month: number, number: number) => calendar.locator(`[data-month="${month}"][data-day="${number}"]`);
   const open = async (widget: Locator, text: string) => {
     await widget.getByText(text).click();
-    // On a calendar that still moves, Playwright scrolls to another month.
+    // Waits until the calendar stands still, because Playwright would otherwise scroll it to another month.
     await button(page, 'Close').click({ trial: true });
   };
 

@@ -13,7 +13,7 @@ const payment = (page: Page) => page.locator('page-invoice-payment');
 const received = (page: Page) => payment(page).locator('ion-item').filter({ hasText: 'Payment received' });
 const field = (page: Page, name: string) => payment(page).getByRole('textbox', { name, exact: true });
 
-/** In place of what the field holds. */
+/** Types a text that replaces what the field holds. */
 async function type(page: Page, name: string, text: string): Promise<void> {
   await field(page, name).click();
   await expect(field(page, name)).toHaveValue(/^[\d.]+$/);
@@ -26,7 +26,7 @@ const withInvoice = (invoice: object) => ({
   invoices: [{ Id: 7001, JobID: HARBOUR_CAFE, Description: '', Type: 1, ...invoice }],
 });
 
-/** As if it had just been made. */
+/** Shows the latest invoice on the page that opens when an invoice has been created. */
 async function showNewInvoice(page: Page, tenant: Tenant, more: object = {}): Promise<void> {
   const state = await tenant.state();
   const invoiceInfo = toInvoiceInfo(state as never, state['invoices'].at(-1));
@@ -39,7 +39,7 @@ async function choose(page: Page, method: string): Promise<void> {
   await expect(page.locator('ion-action-sheet')).toHaveCount(0);
 }
 
-/** The page hears the next tap once the question is gone. */
+/** Cancels a question and waits until it has gone, because until then the page takes no tap. */
 async function cancel(page: Page): Promise<void> {
   await button(page, 'Cancel').click();
   await expect(page.locator('ion-alert')).toHaveCount(0);
@@ -51,14 +51,18 @@ async function continueToPayments(page: Page): Promise<void> {
   await expect(payment(page).getByText('Make a payment')).toBeVisible();
 }
 
-/** The valves for 100, and the drain for 50. The deposit was 20. */
+/** A job with two cost centres: valves for 100 and a drain for 50. A deposit of 20 has been invoiced. */
 function twoCostCentres() {
   const company = withInvoice({ Id: 7000, SubTotal: 18.18, Tax: 1.82 });
   const [{ Departments }] = Object.values<any>(company.jobs[0].Sections);
   Departments[501].AlreadyInvoiced = 20;
   Departments[502] = { ...Departments[501], DepartmentName: 'Drain', AlreadyInvoiced: 0 };
   const line = (Id: number, CostCentre: number, Description: string, SellPrice: number) => ({
-    ...{ Id, CostCentre, List: 'oneOffs', Description, SellPrice },
+    Id,
+    CostCentre,
+    List: 'oneOffs',
+    Description,
+    SellPrice,
   });
   return { ...company, salesLines: [line(1, 501, 'Valves', 100), line(2, 502, 'Pump', 50)] };
 }
@@ -135,7 +139,7 @@ test('an older server bills what was changed last, also after a refusal and the 
   await expect(page.getByText('This job is currently opened by another user.')).toBeVisible();
   await page.locator('ion-action-sheet').getByText('Cancel').click();
   await expect(page.locator('ion-action-sheet')).toHaveCount(0);
-  // The server has all by now.
+  // By now the server has every change.
   await phone.happens('App', 'backButton');
   await button(page, 'Try again').click();
   await expect(sums).toContainText('$90.00');
@@ -172,7 +176,7 @@ test.describe('a card payment', () => {
     await expect.poll(() => phone.calls('SquarePos', 'startTransaction')).toHaveLength(1);
     await openApp();
     await expect(page.getByText('tarVEX Mobile restarted')).toBeVisible();
-    // Nor does another end lose it.
+    // The payment survives another end of the app, too.
     await openApp();
     await expect(page.locator('ion-alert')).toContainText('a payment of $1234.56.');
     await page.getByPlaceholder('Square Payment Reference').fill('SQ-1');
@@ -220,7 +224,7 @@ test('the plumber sends an earlier invoice, and a payment that the server doesnâ
   await row.click();
   const description = page.locator('page-invoice [contenteditable=true]');
   await description.fill('Two valves');
-  // There is no way back while it loads.
+  // The back button does nothing while the page loads.
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await phone.happens('App', 'backButton');
   await cancel(page);

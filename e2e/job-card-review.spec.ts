@@ -32,7 +32,7 @@ test.beforeEach(async ({ page, openAtWork }) => {
 });
 
 test('a plumber works a job from the drive to the finish', async ({ page, phone, tenant }) => {
-  // While the card is open, a colleague reports an hour for him.
+  // While the card is open, a colleague reports an hour for the plumber.
   const company = harbourCafe();
   const [{ Blocks }] = company.schedules;
   const hour = { ...Blocks[0], StartTime: `${DAY} 06:00`, EndTime: `${DAY} 07:00`, Hours: 1 };
@@ -83,7 +83,10 @@ test('a plumber works a job from the drive to the finish', async ({ page, phone,
   expect(await phone.table('Running-Project')).toEqual([]);
 });
 
-test('what Timesheet is told of running work goes out when its card is finished', async ({ page, tenant }) => {
+test('changes to running work that were made in Timesheet are sent when its card is finished', async ({
+  page,
+  tenant,
+}) => {
   const openModule = async (name: string) => {
     await page.locator('ion-menu-button:visible').click();
     await page.locator('ion-menu ion-item').filter({ hasText: name }).click();
@@ -93,7 +96,7 @@ test('what Timesheet is told of running work goes out when its card is finished'
   await expect(page.locator('time-travel .recording')).toContainText('08:30 am');
   await button(page, 'Back').click();
 
-  // He has been there since eight, with Priya.
+  // The plumber has been there since eight, together with Priya.
   await openModule('Timesheet');
   await button(page, 'Go to running time block').click();
   const block = page.locator('open-block');
@@ -189,7 +192,7 @@ test('a customer signs, and the invoice follows once the office has taken the ca
   ]);
 });
 
-test('what the end of the app interrupts goes on: the note, and the signature as long as the review lists the same', async ({
+test('after the app has ended, an unfinished note is still there, and a signature as long as the review lists the same', async ({
   page,
   phone,
   openApp,

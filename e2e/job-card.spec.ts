@@ -16,7 +16,7 @@ import { button, startWork } from './support/login.ts';
 import type { Phone } from './support/phone.ts';
 import { sentMessages } from './support/queue.ts';
 
-// Both show while one card makes way for another.
+// While one card replaces another, both are visible. The last one is the new one.
 const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true }).last();
 const at = (page: Page, time: string) => page.clock.setFixedTime(`${DAY}T${time}`);
 const record = async (phone: Phone, table: string) => (await phone.table(table))[0]?.record;

@@ -12,7 +12,7 @@ const openNewJob = async (page: Page) => {
   await page.getByText('+ NEW JOB').click();
 };
 
-/** Of the page in front: those beneath have a "Create", too. */
+/** The button "Create" of the given page. Pages beneath it have one, too. */
 const create = (page: Page, name: string) => page.locator(name).getByRole('button', { name: 'Create' });
 const row = (page: Page, text: string) => page.locator('app-job-creation ion-item').filter({ hasText: text });
 

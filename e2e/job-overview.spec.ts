@@ -6,7 +6,7 @@ import { button } from './support/login.ts';
 import { openProjectPage } from './support/project-pages.ts';
 import { sentMessages } from './support/queue.ts';
 
-/** The café also has its drain looked at. */
+/** The café with a second cost centre, for its drain. */
 function twoCostCentres() {
   const company = harbourCafe();
   const [section] = Object.values(company.jobs[0].Sections);

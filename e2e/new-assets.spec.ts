@@ -26,7 +26,10 @@ test('an asset made in the cellar is tested there, before the server knows it', 
   await publish(page, {
     type: 'assets-test',
     record: {
-      ...{ companyId: 0, projectId: VALVES.job, isQuote: false, assetCostCenterId: VALVES.costcenterID },
+      companyId: 0,
+      projectId: VALVES.job,
+      isQuote: false,
+      assetCostCenterId: VALVES.costcenterID,
       assets: [{ ...place.record, testResult: 1 }],
     },
   });

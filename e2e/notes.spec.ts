@@ -42,7 +42,7 @@ test('a script greets the customer in the note of his job, which keeps its colou
   await openApp();
   await startWork(page, tenant);
   await showPage(page, '/gallery');
-  // Who only looks changes nothing.
+  // Opening and saving a note without an edit changes nothing.
   await item(page, 'Note of an activity').click();
   await expect(note(page).getByText('Ring twice')).toBeVisible();
   await button(page, 'Save').click();
@@ -100,7 +100,7 @@ test('an older server gets plain text, with the script in place of what was sele
 });
 
 test('a finger chooses how the next words look, and the caret stays where it was', async ({ page, openApp }) => {
-  // The keyboard is open.
+  // The size that is left of the screen while the keyboard is open.
   await page.setViewportSize({ width: 390, height: 420 });
   await openApp('/gallery');
   const notes = page.locator('gallery-notes');
@@ -119,7 +119,7 @@ test('a finger chooses how the next words look, and the caret stays where it was
 });
 
 test('what is pasted keeps its formatting and runs nothing, in an older web view either', async ({ page, openApp }) => {
-  // That writes the "<" of an attribute as it is.
+  // An older web view doesn't escape the "<" in an attribute.
   await page.addInitScript(() => {
     const { get, set } = Object.getOwnPropertyDescriptor(Element.prototype, 'innerHTML')!;
     const older = (attribute: string) => attribute.replaceAll('&lt;', '<').replaceAll('&gt;', '>');

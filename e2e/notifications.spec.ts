@@ -11,14 +11,14 @@ const MESSAGE = {
   message: 'The code is <b>4711</b> & the dog bites.\nPlease take a new seal for the valve in the cellar along.',
 };
 
-/** A tap on what a phone's system shows. */
+/** Taps a notification that the phone's system shows. */
 const tap = (phone: Phone, data: object, id: string = randomUUID()) =>
   phone.happens('PushNotifications', 'pushNotificationActionPerformed', {
     actionId: 'tap',
     notification: { id, data },
   });
 
-/** What the office sends reaches the technician from here on. */
+/** Waits until the phone is registered for the notifications of this employee. */
 async function expectRegistered(phone: Phone, tenant: Tenant, employeeId: number): Promise<void> {
   const token = `push-token-${phone.name}`;
   await expect.poll(async () => (await phone.table('User'))[0]['record'].deviceToken).toBe(token);

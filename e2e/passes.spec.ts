@@ -9,7 +9,7 @@ const COLLEAGUE = 99;
 const counts = (page: Page) => page.locator('asset-results strong').filter({ visible: true });
 const row = (page: Page, text: string) => page.locator('asset-rows article').filter({ hasText: text, visible: true });
 
-/** Five extinguishers whose pressure is known, the third as somebody else has left it. */
+/** Five extinguishers whose pressure is known. `third` is what a colleague has changed on the third. */
 function company(version: string, third: object = {}) {
   const site = fireSite(5, 5);
   for (const { TestReadings } of site.departmentAssets) TestReadings[0].value = '12.5';
@@ -59,7 +59,7 @@ for (const version of ['20.2', '18.0']) {
     await expect(page.getByLabel('Result notes')).toHaveValue('Hose cracked');
   });
 
-  test(`a pass over a colleague’s failure waits for the technician, with API ${version}`, async ({
+  test(`a pass for an asset that a colleague has failed is sent only if the technician insists, with API ${version}`, async ({
     page,
     phone,
     tenant,
@@ -85,7 +85,7 @@ for (const version of ['20.2', '18.0']) {
   });
 }
 
-test('a note on an asset that a colleague tests meanwhile is given up by nobody but the technician', async ({
+test('a note on an asset that a colleague tests meanwhile is kept until the technician discards it', async ({
   page,
   phone,
   tenant,

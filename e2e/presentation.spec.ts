@@ -23,7 +23,7 @@ test('a customer chooses options and a membership without a signal', async ({ pa
   await expect(footer(page)).toContainText(/Includes membership cost.*\$1,089\.00/);
   await expect(optionCard(page, 'Bathroom')).toContainText(/Today's price\s*\$990\.00.*You're saving\s*\$110\.00/);
 
-  // The app is gone, and the choice isn't.
+  // The choice survives a restart of the app.
   await expect.poll(async () => JSON.stringify(await phone.table('Projects'))).toContain('"isMembership":true');
   expect(await membershipIds()).toEqual([GOLD, GOLD]);
   await page.reload();

@@ -4,13 +4,28 @@ import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
 const KIT = {
-  ...{ Id: 10, CompanyId: 0, PartNo: 'PB-10', Name: 'Downlight kit', ParentGroupId: 5, Time: 1.5 },
-  ...{ Materials: 100, MaterialsInc: 110, RegularSellPrice: 40, RegularSellPriceInc: 44, Price: 160, PriceInc: 176 },
-  ...{ IsAddOnEnabled: true, AddOnPrice: 190, AddOnPriceInc: 209, AddOnSellPrice: 190, AddOnSellPriceInc: 209 },
-  ...{ MaterialSellPriceDefaultsTicked: true, LabourDefaultsTicked: false },
+  Id: 10,
+  CompanyId: 0,
+  PartNo: 'PB-10',
+  Name: 'Downlight kit',
+  ParentGroupId: 5,
+  Time: 1.5,
+  Materials: 100,
+  MaterialsInc: 110,
+  RegularSellPrice: 40,
+  RegularSellPriceInc: 44,
+  Price: 160,
+  PriceInc: 176,
+  IsAddOnEnabled: true,
+  AddOnPrice: 190,
+  AddOnPriceInc: 209,
+  AddOnSellPrice: 190,
+  AddOnSellPriceInc: 209,
+  MaterialSellPriceDefaultsTicked: true,
+  LabourDefaultsTicked: false,
 };
 
-/** What the page of the option hears of new lines. */
+/** Collects the new lines that the price book announces to the page of the option. */
 const listen = (page: Page) =>
   page.evaluate(() => {
     const { eventService } = (window as any).ng.getComponent(document.querySelector('app-root')).appEventsService;
@@ -56,13 +71,13 @@ test('a pre-build goes onto a quote without a signal, once and without the add-o
     { qty: 3, sellPrice: 160, sellPriceInc: 176, isAddonApplied: false, totals: { taxExc: 480, taxInc: 528 } },
   ]);
 
-  // Back at every step: the price book, the option, and only then what was open before.
+  // The back button leads back step by step: to the price book, then to the option.
   await phone.happens('App', 'backButton');
   await expect(page).toHaveURL(/price-book$/);
   await phone.happens('App', 'backButton');
   await expect(page).toHaveURL(/estimate$/);
 
-  // Hours that are worked out need no page.
+  // Labour has a page with details only if its hours aren't calculated automatically.
   const option = page.locator('page-new-estimate');
   await option.locator('ion-toggle').click();
   await page.getByRole('tab', { name: 'Price book' }).click();

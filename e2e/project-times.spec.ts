@@ -51,7 +51,7 @@ const records = async (phone: Phone, table: string) => (await phone.table(table)
 
 const openPlanned = (page: Page) => page.getByRole('button', { name: /08:00 am - 10:00 am\s+Job #57/ }).click();
 
-/** In the sheet that asks for a time. A tap on a wheel that still moves would meet another hour. */
+/** Chooses an hour in the time picker. It waits until the wheel stands still, or the tap would hit another hour. */
 async function turnTo(page: Page, hour: string): Promise<void> {
   const picker = page.locator('app-time-picker');
   const wheel = picker.locator('ion-picker-column').first();
@@ -176,7 +176,8 @@ test('a planned block is split with a finger over three cost centres, two of the
   await expect(shares).toHaveText(['37.5%', '37.5%', '25.0%']);
   await drag(page, '2.', -0.25);
   await expect(shares).toHaveText(['37.5%', '12.5%', '50.0%']);
-  // The second has only one step left and pushes the first; when the finger is back at the edge, it grows.
+  // The second cost centre has only one step left and pushes the first. When the finger comes back to the edge, the
+  // second grows.
   await drag(page, '2.', -0.5, 0.375);
   await expect(shares).toHaveText(['12.5%', '25.0%', '62.5%']);
   await drag(page, '3.', -0.25);
@@ -269,7 +270,7 @@ test('recorded time outlives the app until it is submitted, and is sent once', a
   await finish();
   await expect(button(page, 'Submit')).toBeEnabled();
 
-  // "Done" outlives it, too.
+  // A block that is "Done" survives the end of the app, too.
   await openApp();
   await notice.click();
   await button(page, 'Submit').click();
@@ -320,7 +321,7 @@ test('a recording takes the place of the planned time that was tapped, wherever 
 test('no tap on the way loses what was entered', async ({ page, phone }) => {
   const goBack = () => phone.happens('App', 'backButton');
   await openPlanned(page);
-  // The window closes, not the page under it, also while a message shows.
+  // The back button closes the window and not the page under it, even while a message shows.
   await page.getByText('+ Add cost centre').click();
   await page.locator('page-cc-selection ion-checkbox', { hasText: 'Electrical' }).click();
   await expect(page.locator('ion-toast')).toBeVisible();

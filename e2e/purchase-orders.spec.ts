@@ -14,7 +14,13 @@ const company = () => ({
 });
 
 const order = (CompanyID: number) => ({
-  ...{ Id: 70, CompanyID, SupplierID: ACME, Date: DAY, StorageDeviceID: VAN, PrivateNotes: '', Items: [] },
+  Id: 70,
+  CompanyID,
+  SupplierID: ACME,
+  Date: DAY,
+  StorageDeviceID: VAN,
+  PrivateNotes: '',
+  Items: [],
 });
 
 const openStock = async (page: Page) => {
@@ -23,7 +29,7 @@ const openStock = async (page: Page) => {
 };
 
 const pageOf = (page: Page, name: string) => page.locator(`page-${name}`);
-/** Who taps while the failure is still being told is not heard. */
+/** Taps once the page takes taps again. It takes none while it reports a failure. */
 const tapAgain = async (page: Page, target: Locator) => {
   await page.locator('ion-loading').waitFor({ state: 'detached' });
   await page.waitForTimeout(500);
@@ -81,7 +87,7 @@ test('an order for stock is made once though its answer got lost and the app has
   await expect(pageOf(page, 'stock-po').getByText('Goods received').first()).toBeVisible();
   await expect(button(page, 'RECEIVE GOODS')).toBeDisabled();
 
-  // The next job card can take them from there.
+  // The goods are now in the stock of the van, so the next job card can use them.
   const stock = async () => (await phone.table('StockItems-Sevice')).map(({ record }) => record);
   await expect
     .poll(async () => (await stock()).find(({ name }) => /Press elbow/.test(name)))
@@ -95,7 +101,7 @@ test('an order for stock is made once though its answer got lost and the app has
   await expect(pageOf(page, 'stock-po-list').getByRole('img', { name: 'Goods received' })).toBeVisible();
 });
 
-test('what an order has got though its answer got lost shows there after the end of the app, and more can be added', async ({
+test('items that were added to an order although the answer got lost are on it after a restart, and more can be added', async ({
   page,
   tenant,
   openApp,

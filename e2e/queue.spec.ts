@@ -133,12 +133,12 @@ test('what is done without a signal outlasts a restart, and arrives once each an
 
 test('what was booked though its answer got lost is booked once', async ({ page, phone, tenant, openAtWork }) => {
   await openAtWork();
-  // With its first refresh the agenda tries at once what has failed.
+  // The first refresh of the agenda sends failed messages again at once, so the test waits for it first.
   await expect.poll(async () => (await tenant.requests()).map(({ path }) => path).join()).toContain('serviceAgenda');
   await tenant.answer({ path: 'clockOnOff', drop: 'after' });
   await publish(page, clockOn('07:00'));
   await expect.poll(async () => (await sentMessages(tenant)).length).toBe(1);
-  // The next try is the app's own doing.
+  // The app tries again by itself.
   await expect.poll(async () => phone.table('APIMessages')).toEqual([]);
 
   const [first, second, ...others] = await sentMessages(tenant);
@@ -152,7 +152,7 @@ test('time that the office refused can be sent again or discarded', async ({ pag
   const refuse = (code: number, times: number) =>
     tenant.answer({ path: 'jobCards', times, status: 422, body: { errors: [{ code }] } });
   await openAtWork();
-  // With its first refresh the agenda tries at once what has failed.
+  // The first refresh of the agenda sends failed messages again at once, so the test waits for it first.
   await expect.poll(async () => (await tenant.requests()).map(({ path }) => path).join()).toContain('serviceAgenda');
   await refuse(216, 1);
   await publish(page, time);

@@ -2,7 +2,7 @@ import { inflateSync } from 'node:zlib';
 import { expect, test } from './support/app.ts';
 import { button, startWork } from './support/login.ts';
 
-/** The development build has no keys, so its scripts get them on their way. */
+/** Puts the keys for analytics and crash reports into a script of the app, because the development build has none. */
 const withKeys = (script: string) => script.replace(/_API_KEY:\s*(""|``)/g, '_API_KEY: "key"');
 
 test.beforeEach(async ({ page }) => {

@@ -22,7 +22,7 @@ test('what is written on a job in a cellar waits among the drafts, also after a 
   await openApp();
   await page.locator('ion-tab-button').filter({ hasText: 'Drafts' }).click();
   await expect(page.locator('page-drafts').getByText('Job #1004')).toBeVisible();
-  // It stands on today's agenda.
+  // The job is on today's agenda, so it can't be deleted from the drafts.
   await expect(button(page, 'Delete, Ellen Walsh')).toBeHidden();
   await page.locator('page-drafts').getByText('Ellen Walsh').click();
   await expect(page.getByText('Key at the neighbour')).toBeVisible();

@@ -15,10 +15,13 @@ const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.mi
 
 const JOB = 1004;
 
-/** Finds what a screen reader can't tell, what is hard to read in the sun, and what a thumb in a glove misses. */
+/**
+ * Fails for whatever a screen reader can't name, is hard to read in the sun, or is too small for a thumb in a glove.
+ */
 async function check(page: Page, name: string): Promise<void> {
   await page.waitForTimeout(500);
-  // What still fades in is hard to read, and a window has its name once it stands. Spinners turn for ever.
+  // Waits until nothing moves: what still fades in is hard to read, and a window gets its name only when it is open.
+  // Spinners never stop, so they don't count.
   await page.waitForFunction(() => {
     const isMoving = ({ playState, effect }: Animation) =>
       playState === 'running' && effect?.getComputedTiming().endTime !== Infinity;
@@ -45,9 +48,10 @@ async function check(page: Page, name: string): Promise<void> {
         runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
         rules: {
           ...isOn(true, 'aria-dialog-name', 'empty-heading', 'heading-order', 'page-has-heading-one'),
-          // Text follows the size that the phone is set to instead, and Ionic calls a list what also holds groups.
+          // Off, because the text follows the phone's text size instead of a zoom, and because Ionic's lists also hold
+          // groups.
           ...isOn(false, 'meta-viewport', 'aria-required-children'),
-          // The days of the chart show a letter and say their date.
+          // The days of the chart show a letter, but their name is the date.
           ...isOn(false, 'label-content-name-mismatch'),
         },
       },
@@ -59,7 +63,7 @@ async function check(page: Page, name: string): Promise<void> {
   expect.soft(found, name).toEqual([]);
 }
 
-/** A page or window. The page from which one came waits hidden behind it. */
+/** The visible page or window of this kind. The page before it stays hidden behind it. */
 const opened = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
 
 async function checkOpened(page: Page, selector: string): Promise<void> {
@@ -72,7 +76,7 @@ test.beforeEach(async ({ page }) => {
   await page.clock.install({ time: `${inDays(0)}T09:12:00` });
 });
 
-test('a day of time can be heard, read and hit', async ({ page, openAtWork }) => {
+test('a day in Timesheet is accessible', async ({ page, openAtWork }) => {
   test.setTimeout(180_000);
   await openAtWork('Timesheet', { schedules: { 6007: planned(6007, [1007, 10071], ['14:00', '16:00']) } });
   await page.locator('list-timeline-item').first().waitFor();
@@ -112,7 +116,7 @@ test('a day of time can be heard, read and hit', async ({ page, openAtWork }) =>
   await check(page, 'clock-off');
 });
 
-test('so can the jobs of the day', async ({ page, openAtWork }) => {
+test('the agenda of Service is accessible', async ({ page, openAtWork }) => {
   await openAtWork();
   await button(page, 'About, Job #1004').click();
   await check(page, 'about a job');
@@ -124,7 +128,7 @@ test('so can the jobs of the day', async ({ page, openAtWork }) => {
   await check(page, 'what can be added');
 });
 
-test('so can everything around it', async ({ page, tenant, openApp }) => {
+test('the login, the settings and the search are accessible', async ({ page, tenant, openApp }) => {
   test.setTimeout(180_000);
   await openApp();
   await field(page, 'Username').waitFor();
@@ -148,7 +152,7 @@ test('so can everything around it', async ({ page, tenant, openApp }) => {
   }
 });
 
-test('so can a job card until it is signed', async ({ page, openAtWork }) => {
+test('a job card is accessible until it is signed', async ({ page, openAtWork }) => {
   await openAtWork();
   await openCard(page, JOB);
   await page.getByText('Job overview').click();
@@ -176,7 +180,7 @@ test('so can a job card until it is signed', async ({ page, openAtWork }) => {
   await checkOpened(page, 'page-signature');
 });
 
-test('so can the making of a job', async ({ page, openAtWork }) => {
+test('the pages that create a job are accessible', async ({ page, openAtWork }) => {
   const found = (selector: string) => opened(page, selector).locator('search-results ion-item').first();
   await openAtWork();
   await showPage(page, '/job-creation', { isQuote: false });
@@ -209,7 +213,7 @@ test('so can the making of a job', async ({ page, openAtWork }) => {
   await check(page, 'a job that can be created');
 });
 
-test('so can its tasks and files', async ({ page, openAtWork }) => {
+test('the tasks and files of a job are accessible', async ({ page, openAtWork }) => {
   await openAtWork();
   await openProjectPage(page, '/task-list', JOB);
   await button(page, 'Job Tasks').click();
@@ -238,7 +242,7 @@ test('so can its tasks and files', async ({ page, openAtWork }) => {
   }
 });
 
-test('so can the time of others, and what was refused', async ({ page, phone, tenant, openAtWork }) => {
+test('the times for others and the data errors are accessible', async ({ page, phone, tenant, openAtWork }) => {
   await openAtWork('Timesheet');
   await tenant.answer({ method: 'POST', path: 'clockOnOff', status: 422, times: 2 });
   await button(page, 'Clock on').click();
@@ -262,7 +266,7 @@ test('so can the time of others, and what was refused', async ({ page, phone, te
   await check(page, 'times for others');
 });
 
-test('so can the windows that open over several pages', async ({ page, openAtWork }) => {
+test('the windows that open from several pages are accessible', async ({ page, openAtWork }) => {
   await openAtWork();
   await showPage(page, '/gallery');
   for (const [name, selector, closing] of [
@@ -276,7 +280,7 @@ test('so can the windows that open over several pages', async ({ page, openAtWor
   }
 });
 
-test('so can what is ordered and in stock', async ({ page, openAtWork }) => {
+test('purchase orders and stock are accessible', async ({ page, openAtWork }) => {
   test.setTimeout(120_000);
   const back = (selector: string) => opened(page, selector).getByRole('button', { name: 'Back' }).first().click();
   await openAtWork();
@@ -305,7 +309,7 @@ test('so can what is ordered and in stock', async ({ page, openAtWork }) => {
   await check(page, 'stock');
 });
 
-test('so can an invoice and its payment', async ({ page, openAtWork }) => {
+test('an invoice and its payment are accessible', async ({ page, openAtWork }) => {
   await openAtWork();
   await openProjectPage(page, '/service-job-overview', 1007, { currentDate: inDays(0) });
   await page.getByText('#5588').click();
@@ -323,7 +327,7 @@ test('so can an invoice and its payment', async ({ page, openAtWork }) => {
   await checkOpened(page, 'page-invoice-payment');
 });
 
-test('so can what is sold', async ({ page, openAtWork }) => {
+test('the presentation of a quote and its bill are accessible', async ({ page, openAtWork }) => {
   await openAtWork('Quote and Sales', acme());
   await present(page);
   await openMemberships(page);

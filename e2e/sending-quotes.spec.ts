@@ -47,7 +47,7 @@ test('a quote that was made without a signal is sent once, later', async ({ page
   await phone.happens('App', 'backButton');
   await expect(page).toHaveURL(/\/tabs\/agenda$/);
   const drafts = page.locator('ion-tab-button').filter({ hasText: 'Drafts' });
-  // The agenda from before leaves a moment later.
+  // The earlier agenda page disappears a moment later.
   await expect(drafts).toHaveCount(1);
   await drafts.click();
   await page.locator('page-drafts').getByText('Acme Pty Ltd').click();
@@ -57,7 +57,7 @@ test('a quote that was made without a signal is sent once, later', async ({ page
   await expect(sheet(page)).toContainText('You need to be online');
 
   await phone.set({ online: true });
-  // Nobody knows whether it has arrived.
+  // The answer gets lost, so the app can't tell whether the quote has arrived.
   await tenant.answer({ method: 'POST', path: 'quotes/', drop: 'after' });
   await button(page, 'Try again').click();
   await expect(sheet(page)).toContainText('You need to be online');
@@ -104,7 +104,7 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
   await button(page, 'Proceed').click();
   await sign(page);
   await expect(button(page, "Customer's signature")).toBeVisible();
-  // What was signed isn't what is sold.
+  // Another choice of options needs a new signature.
   await shown(page, 'billing').getByRole('button', { name: 'Back', exact: true }).click();
   await optionCard(page, 'Kitchen').getByRole('checkbox').click();
   await button(page, 'Proceed').click();
@@ -118,14 +118,14 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
   await sign(page);
   await expect(button(page, "Customer's signature")).toBeVisible();
 
-  // The app is gone, and the signature isn't.
+  // The signature survives a restart of the app.
   await page.reload();
   await expect(page).toHaveURL(/\/tabs\//);
   await openSale(page);
   await expect(button(page, "Customer's signature")).toBeVisible();
   await expect(sum(page)).toHaveText(total);
 
-  // The signature is refused once.
+  // The server refuses the second change of the kitchen, which is the signature, once.
   await tenant.answer({ method: 'PATCH', path: `costCenters/${KITCHEN}`, delay: 1 });
   await tenant.answer({ method: 'PATCH', path: `costCenters/${KITCHEN}`, status: 500 });
   await button(page, 'Done').dblclick();
@@ -160,7 +160,7 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
   const toast = page.locator('ion-toast .toast-wrapper');
   await expect(toast).toContainText(`Quote ${QUOTE} updated in tarVEX. Quote converted to job 1.`);
   await expect(page).toHaveURL(/\/tabs\/agenda$/);
-  // It keeps clear of the buttons of the page that has come.
+  // The message doesn't cover the buttons of the new page.
   const { y: top } = (await page.locator('page-agenda ion-fab').boundingBox())!;
   await expect.poll(async () => toast.boundingBox().then(box => box!.y + box!.height)).toBeLessThan(top);
   const { jobs } = await tenant.state();
@@ -231,7 +231,7 @@ test('the office changes a quote that the customer has signed, and deletes it', 
 }) => {
   const company = acme();
   await openAtWork('Quote and Sales', company);
-  // Whoever only looks changes nothing.
+  // Looking at the options and the bill changes nothing.
   await present(page);
   await button(page, 'Back').click();
   await page.getByText('New taps').first().click();

@@ -8,7 +8,7 @@ const agendaOf = (page: Page) => page.locator('page-service-agenda');
 const cards = (page: Page) => agendaOf(page).locator('list-timeline-item');
 const at = (page: Page, time: string, day = DAY) => page.clock.setFixedTime(`${day}T${time}`);
 
-/** In the month that the calendar opens on. */
+/** Another day of this month, which the calendar shows when it opens. */
 const OTHER_DAY = `${DAY.slice(0, 8)}${DAY.endsWith('15') ? 16 : 15}`;
 
 function company() {
@@ -88,20 +88,28 @@ test.describe('the day of a plumber with two jobs', () => {
   });
 
   test('"+" leads to what he may add or look for', async ({ page, phone }) => {
-    // Tests from outside know the agenda by these.
+    // Tests outside this repository find the parts of the agenda by these ids.
     const ids = agendaOf(page).locator('[data-testid]');
     const read = () => ids.evaluateAll(all => all.map(one => one.getAttribute('data-testid')));
-    // "Refresh" shows once the first one is through.
+    // The button "Refresh" appears after the first refresh.
     await expect
       .poll(read)
       .toEqual([
-        ...['Service_Main_Menu', 'Date_Change', 'serviceRefresh', 'Scheduled_To_You_Service'],
+        'Service_Main_Menu',
+        'Date_Change',
+        'serviceRefresh',
+        'Scheduled_To_You_Service',
         ...[HARBOUR_CAFE, HOT_WATER].flatMap(id => [
           `Open_Project_${id}`,
           `Start_And_End_Time_Project_${id}`,
           `Job_${id}`,
         ]),
-        ...['Plus', 'Activity', 'New_Job', 'New_Quote', 'Find_A_Job', 'Find_A_Quote'],
+        'Plus',
+        'Activity',
+        'New_Job',
+        'New_Quote',
+        'Find_A_Job',
+        'Find_A_Quote',
       ]);
     await button(page, 'Add').click();
     await expect(agendaOf(page).locator('ion-fab-list ion-button')).toHaveText([

@@ -9,7 +9,7 @@ import { openProjectPage } from './support/project-pages.ts';
 const QUOTE = 2001;
 const COST_CENTRE = 20011;
 
-/** The tab beside a cost centre of a quote, as its page hands it over. */
+/** Opens the tab "Material/Labour" of a cost centre, with what the page of the cost centre hands over. */
 const openMaterials = (page: Page, labour: object[] = []) =>
   openProjectPage(page, '/cost-centre-tabs/materials', QUOTE, {
     selectedCostCentre: { tarVEXId: COST_CENTRE, sectionId: 20010, itemTaxRateID: 1, labourTaxRateID: 1, labour },
@@ -18,7 +18,7 @@ const openMaterials = (page: Page, labour: object[] = []) =>
     itemTaxCode: 1,
     laborTaxCode: 1,
   });
-/** Who taps while the failure is still being told is not heard. */
+/** Waits until the page takes taps again. It takes none while it reports a failure. */
 const untilTold = async (page: Page) => {
   await page.locator('ion-loading').waitFor({ state: 'detached' });
   await page.waitForTimeout(500);
@@ -79,7 +79,7 @@ test('a line that was typed in is kept until the server has it, and added once',
   expect(made).toMatchObject([{ SellPriceInc: 120 }]);
 });
 
-test('in Sales the option takes it without a signal', async ({ page, phone, openAtWork }) => {
+test('in Sales, a line can be typed in for an option without a signal', async ({ page, phone, openAtWork }) => {
   await openAtWork('Service');
   await phone.set({ online: false });
   await showPage(page, '/gallery');
@@ -98,16 +98,20 @@ test('in Sales the option takes it without a signal', async ({ page, phone, open
   await expect(line).toContainText('$220.00');
 });
 
-test('the labour of a cost centre: what was refused is sent again alone', async ({
+test('when one change to the labour of a cost centre is refused, only what is missing is sent again', async ({
   page,
   phone,
   tenant,
   openAtWork,
 }) => {
   const line = (Id: number, LaborType: number, Qty: number) => ({
-    ...{ Id, CostCentre: COST_CENTRE, List: 'labors', LaborType, Total: { Qty } },
+    Id,
+    CostCentre: COST_CENTRE,
+    List: 'labors',
+    LaborType,
+    Total: { Qty },
   });
-  // The plumber stands there twice.
+  // The cost centre has two lines for the plumber.
   await openAtWork('Service', { salesLines: [line(8001, 71, 2), line(8002, 72, 1), line(8003, 71, 5)] });
   await openMaterials(page, [
     { dbID: 8001, id: 71, time: '2' },
@@ -136,7 +140,10 @@ test('the labour of a cost centre: what was refused is sent again alone', async 
   await button(page, 'Done').click();
   await expect(labour).toHaveCount(0);
   expect((await tenant.requests({ path: 'labors' })).map(({ method }) => method)).toEqual([
-    ...['PATCH', 'POST', 'POST', 'DELETE'],
+    'PATCH',
+    'POST',
+    'POST',
+    'DELETE',
   ]);
   const { salesLines } = await tenant.state();
   expect(salesLines.map(({ LaborType, Total }: any) => [LaborType, Total.Qty])).toEqual([
@@ -182,7 +189,11 @@ test('the catalogue for a job card comes page by page', async ({ page, tenant, o
     ...harbourCafe(),
     catalogueGroups: [],
     catalogue: Array.from({ length: 61 }, (_, at) => ({
-      ...{ Id: at + 1, CompanyId: 0, PartNo: `P-${at + 1}`, ParentGroupId: 0, PricingTiers: [] },
+      Id: at + 1,
+      CompanyId: 0,
+      PartNo: `P-${at + 1}`,
+      ParentGroupId: 0,
+      PricingTiers: [],
       Name: at % 40 === 7 ? `Cable gland ${at}` : `Valve ${at}`,
     })),
   });

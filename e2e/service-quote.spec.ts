@@ -36,7 +36,7 @@ test('a plumber finishes his work on a quote, and it becomes his next job', asyn
   await question.locator('input').fill('PO-77');
   await question.getByText('Continue').click();
   await expect(question).toHaveCount(0);
-  // Neither the audits nor another look at the prices loses any of it.
+  // Opening the audits and going back to the prices loses nothing that was entered.
   await button(page, 'Post-audits').click();
   await expect(page).toHaveURL(/audits/);
   for (const beneath of [/service-quote-card-review/, /billing/]) {
@@ -62,7 +62,7 @@ test('a plumber finishes his work on a quote, and it becomes his next job', asyn
   });
   await button(page, 'Stop work and Finish').dblclick();
   await expect(page.getByText('The quote is being edited.')).toBeVisible();
-  // Nobody knows whether it has become a job.
+  // The answer gets lost, so the app can't tell whether the quote has become a job.
   await tenant.answer({ path: '/convert/', drop: 'after' });
   await button(page, 'Try again').click();
   await expect(button(page, 'Try again')).toBeEnabled();
@@ -99,7 +99,7 @@ test('options come and go on a card, and what was typed on it is sent before the
   await button(page, 'Delete Kitchen').click();
   await button(page, 'Yes').click();
   await expect(page.locator('ion-alert')).toHaveCount(0);
-  // What the card was still loading may say so, too.
+  // Other requests of the card may cause the same message.
   await expect(page.getByText('you must be online').last()).toBeVisible();
   await expect(options).toContainText('Kitchen');
 
@@ -161,7 +161,7 @@ test('what a customer has chosen and signed outlasts the end of the app, and arr
   await openApp();
   await present();
   await expect(kitchen.getByRole('checkbox')).toBeChecked();
-  // Another choice is neither accepted nor signed.
+  // Another choice of options needs a new acceptance and signature.
   await kitchen.getByRole('checkbox').click();
   await button(page, 'Proceed').click();
   await expect(toggle(page, 'I (the customer) accept this quote')).not.toBeChecked();

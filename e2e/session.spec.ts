@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { button, logIn } from './support/login.ts';
 
-/** Three requests at once, as pages send them that show several things. */
+/** Sends three requests at once, as pages with several lists do. */
 const askThreeTimes = (page: Page): Promise<unknown[]> =>
   page.evaluate(async () => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { openSettings, showPage } from './support/menu.ts';
 
-/** What every refresh does first. */
+/** Sends the chosen language and reads the user, as every refresh does first. */
 const refreshUser = (page: Page) =>
   page.evaluate(async () => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));

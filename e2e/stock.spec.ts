@@ -10,10 +10,14 @@ const item = (Id: number, Name: string) => [
   { CompanyId: 0, Name, PartNo: `P-${Id}`, ParentGroupId: 0, TradePrice: 10, PricingTiers: [] },
 ];
 const line = (Id: number, StockItem: number, Qty: number) => ({
-  ...{ Id, CostCentre: COST_CENTRE, List: 'catalogs', StockItem, Total: { Qty } },
+  Id,
+  CostCentre: COST_CENTRE,
+  List: 'catalogs',
+  StockItem,
+  Total: { Qty },
 });
 
-test('the items of a cost centre are changed at once, and what was refused is sent again alone', async ({
+test('the items of a cost centre are changed together, and if one change is refused, only what is missing is sent again', async ({
   page,
   tenant,
   openAtWork,

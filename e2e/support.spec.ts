@@ -25,7 +25,7 @@ test('a request for support that the server refuses stays as it was typed, and i
   await button(page, 'Close').click();
   await expect(problem).toBeHidden();
 
-  // On a tablet the message leaves the button free.
+  // On a tablet, the message doesn't cover the button "Send".
   await page.setViewportSize({ width: 1024, height: 768 });
   await tenant.answer({ path: 'contactSupport', body: { success: false, message: 'Mailbox full' } });
   await send.click();
@@ -55,7 +55,7 @@ test('a request for support that the server refuses stays as it was typed, and i
   expect(first).toMatchObject({ method: 'POST', query: { module: 'CM' }, body: { ...typed, Log: '' } });
   expect(second.body).toEqual({ ...typed, Log: expect.stringContaining('File logger initialised') });
 
-  // An answer gets lost: support has it once all the same.
+  // An answer gets lost, but support still gets the request only once.
   await field(page, 'Subject').fill('The camera stays dark again');
   await field(page, 'Description').fill('Since noon.');
   await tenant.answer({ path: 'contactSupport', drop: 'after' });

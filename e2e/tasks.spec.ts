@@ -3,7 +3,7 @@ import { HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 import { openProjectPage } from './support/project-pages.ts';
 
-test('a task made in the cellar is sent upstairs, and so is that it was done', async ({
+test('a task that is created without a signal is sent later, and so is its completion', async ({
   page,
   phone,
   tenant,

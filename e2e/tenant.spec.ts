@@ -1,7 +1,7 @@
 import { expect, test, type APIRequestContext } from '@playwright/test';
 import { DAY, HARBOUR_CAFE, VALVE, VAN, harbourCafe } from './support/harbour-cafe.ts';
 
-/** The tenant server, asked as the app asks it. */
+/** These tests send their requests to the tenant server themselves, as the app would. */
 const CLIENT = { client_id: 'development', client_secret: 'development' };
 
 let request: APIRequestContext;
@@ -87,7 +87,7 @@ test('a list comes page by page, then only what has changed since the local time
   expect(first.headers()['result-pages']).toBe('3');
   expect([(await first.json()).length, (await third.json()).length]).toEqual([5, 2]);
 
-  // "Wed Dec 30 2026 10:22:33 GMT+1000" as "Wed, 30 Dec 2026 10:22:33 GMT"
+  // Turns "Wed Dec 30 2026 10:22:33 GMT+1000" into "Wed, 30 Dec 2026 10:22:33 GMT".
   const [day, month, date, year, time] = new Date().toString().split(' ');
   const since = { 'If-Modified-Since': `${day}, ${date} ${month} ${year} ${time} GMT` };
   expect(await (await get('0/customers/?module=SA', since)).json()).toEqual([]);
@@ -133,10 +133,10 @@ test('a time card takes the place of the one before, until the payroll is locked
   };
   await send(['09:00', '10:00']);
   expect(await send(['11:30'])).toBe(Id);
-  // Some times come with seconds.
+  // The server sends the times of some schedules with seconds.
   const recorded = { EndTime: `${Date} 11:30:00`, Hours: 3.5, LabourTypeName: 'Normal time' };
   expect((await find()).Blocks).toMatchObject([false, true].map(IsJobCard => ({ ...recorded, IsJobCard })));
-  // Another technician's time is his own.
+  // Time for another technician goes to his own schedule.
   expect(await send(['09:00'], { DuplicateEmployeeID: 22 })).not.toBe(Id);
 
   expect((await send([], { ProjectID: 9 })).errors[0].code).toBe(216);
@@ -169,7 +169,7 @@ test('planned time stays until a time card overlaps it, or empties it', async ()
   expect(await send(['08:00', '14:00'])).toEqual(['08:00', '08:00 recorded']);
   await reset({});
   expect(await send()).toBeUndefined();
-  // Nobody knows of every server that it keeps what a card leaves out.
+  // Some servers may delete the planned time that a card leaves out.
   await reset({ dropsPlans: true });
   expect(await send(['08:00', '09:00'])).toEqual(['08:00', '08:00 recorded']);
 });
@@ -185,7 +185,7 @@ test('what a technician reports as used is gone from the van', async () => {
   const { Project, Schedule } = await (await report(3001, 2.2)).json();
   const { Materials } = Project.Sections['10040'].Departments['10041'];
   expect(Materials[0]).toMatchObject({ Required: 1, UpdatedRequired: 0 });
-  // Nobody had planned it.
+  // Material that nobody had planned is listed, too.
   expect(Materials.at(-1)).toMatchObject({ ItemName: 'Copper tube 15 mm', Required: 0 });
   expect(Schedule.MaterialsUsed.at(-1)).toEqual({ StockItemID: 3001, StorageDeviceID: 3, Quantity: 3.3 });
   const stock = await (await get('0/stock/?module=SE')).json();
@@ -193,7 +193,7 @@ test('what a technician reports as used is gone from the van', async () => {
   expect(left).toEqual([1, 15]);
 });
 
-test('a card that is finished for an invoice comes back with what that needs', async () => {
+test('the answer to a card that is finished for an invoice contains what the invoice needs', async () => {
   const card = { ProjectID: HARBOUR_CAFE, JobCardDepID: 501, JobCardDate: DAY, ScheduleType: 3 };
   const Materials = [{ ItemID: VALVE, StorageID: VAN, Used: 3 }];
   const finish = async (settings: object, more = {}) => {
@@ -381,7 +381,7 @@ test('a quote that is posted comes back with its prices, in Service too, and bec
   });
 
   await post('attachments/', { ID: Id, Type: 'quotes', FileName: 'tank.jpg', Base64: 'VGFuaw==' });
-  // The customer has declined it.
+  // An option that the customer has declined.
   await post(`quotes/${Id}/sections/${Sections[0].Id}/costCenters/`, {
     CostCenter: 1,
     Name: 'Softener',

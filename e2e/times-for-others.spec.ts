@@ -8,7 +8,7 @@ import { showPage } from './support/menu.ts';
 const DAY = inDays(0);
 const JOB = 1006;
 const COST_CENTRE = 10061;
-/** Word for word, with the blank at the end. */
+/** The server's message, word for word, with the blank at the end. */
 const OPENED = 'This Job/Quote is currently opened by another user (Read-Only Mode). Please try again later ';
 
 async function confirmVisitWithJack(page: Page): Promise<void> {
@@ -41,7 +41,7 @@ test('the time of a workmate is sent once the office has closed the job', async 
     schedule: await record('Schedules-TimeSheet', 'projectId'),
   });
   await button(page, 'Other Technician & Plant Times').click();
-  // Priya is planned there, too.
+  // Priya is planned there, too, but has no recorded time.
   await expect(others).toContainText('No times added.');
 
   await button(page, 'Add technician/plant').click();
@@ -53,7 +53,7 @@ test('the time of a workmate is sent once the office has closed the job', async 
   await button(page, 'Submit').click();
   await expect(page.getByText('Someone has this job open in tarVEX. Please try again.')).toBeVisible();
   await expect(others.locator('ion-card')).toHaveText([/Jack Murray/]);
-  // The message stays, and leaves the button free.
+  // The message stays on the screen, but doesn't cover the button.
   await button(page, 'Submit').click();
   await expect(page.getByText('Submitted successfully to tarVEX.')).toBeVisible();
   await expect(others).toHaveCount(0);
@@ -74,7 +74,7 @@ test('the time of a workmate is sent once the office has closed the job', async 
   expect(times.find(({ EmployeeID }: any) => EmployeeID === PRIYA).Blocks).toHaveLength(1);
 });
 
-test('time that a workmate has as well stays his when it is discarded, and leads to it', async ({
+test('when the technician discards time, a workmate keeps the same time, and the notice leads to it', async ({
   page,
   phone,
   tenant,

@@ -6,7 +6,7 @@ import { expect, test } from './support/app.ts';
 
 type Row = Record<string, string | number | object>;
 
-/** What the technician has not sent yet, in the fewer columns of the older version, which wrote flags as texts. */
+/** What the technician has not sent yet, as an older version stored it: in fewer columns, and with flags as texts. */
 const work: Record<string, Row> = {
   APIMessages: {
     isTimeSheet: 'true',
@@ -24,7 +24,7 @@ const work: Record<string, Row> = {
     record: { id: 'morning', tarVEXId: 0, date: '2026-03-02', draft: true, jobcardBlocks: [{ id: 'b', hours: 2.5 }] },
     draft: 'true',
   },
-  // The photo is in its column alone, and so is the news that the task was changed.
+  // Only the column holds the photo, and only the column says that the task was changed.
   Attachments: { id: 17, record: { id: 17, name: 'leak.jpg' }, url: 'data:image/jpeg;base64,/9j/4AAQ' },
   Tasks: { id: 'call', record: { id: 'call', projectID: 5, uploadStatus: 'noChanges' }, uploadStatus: 'needUpload' },
 };
@@ -36,7 +36,7 @@ const upgraded: Record<string, Row> = {
   Tasks: { id: 'call', projectID: 5, uploadStatus: 'needUpload' },
 };
 
-/** The file that an older app leaves, which stored it without the suffix of today. */
+/** Writes the database of an older version, whose file has no suffix. */
 function leaveOlderStore(folder: string, tables: Record<string, Row>): void {
   mkdirSync(folder, { recursive: true });
   const db = new DatabaseSync(join(folder, 'MobileDB'));

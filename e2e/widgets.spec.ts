@@ -58,7 +58,10 @@ test('a customer signs with a finger, starts again, and turns the phone before t
   [0.1, 0.2, 0.9, 0.8].forEach((corner, index) => expect(saved.corners[index]).toBeCloseTo(corner, 1));
 });
 
-test('a signature outlives every way out of the window but the saving of an empty pad', async ({ page, phone }) => {
+test('a saved signature stays if its window is left without saving, and goes if an empty pad is saved', async ({
+  page,
+  phone,
+}) => {
   const sign = async (leave: () => Promise<void>) => {
     await pad(page).hover();
     await page.mouse.down();
@@ -92,10 +95,10 @@ test('parts of a page slide open and shut, also when they turn round half-way', 
   const slowDown = () => browser.send('Animation.setPlaybackRate', { playbackRate: 0.02 });
   const speedUp = () => browser.send('Animation.setPlaybackRate', { playbackRate: 1 });
   const panel = page.locator('ion-list', { hasText: 'Animations' }).locator('section');
-  // Not a number at the moment in which one panel takes the place of another.
+  // The height isn't a number at the moment in which one panel replaces another.
   const height = async () => (await panel.last().boundingBox())?.height ?? NaN;
   const rows = panel.locator('ion-item');
-  // The panel also slides open as the page comes, and would take a row that leaves along with it.
+  // The panel also slides open when the page appears. A row that is removed meanwhile disappears without sliding.
   await expect.poll(() => panel.evaluate(section => section.getAnimations().length)).toBe(0);
   const full = await height();
 

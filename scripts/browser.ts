@@ -1,14 +1,19 @@
-// The browser that the journeys run in: one that is named or on the path, else one that is installed here.
+// Finds the browser that the journeys run in: the one that `CHROMIUM` names, or one on the path. Run as a script, it
+// installs one if there is none.
 import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-/** The first of them starts a page in half the time: it has nothing but the page. */
+/**
+ * In order of preference. `chromium-headless-shell` starts a page in half the time, because it has no user interface.
+ */
 const NAMES = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'chrome'];
 
 const run = (command: string, ...args: string[]) => spawnSync(command, args, { stdio: 'inherit' }).status === 0;
 
-/** Its path. Playwright finds the one that it has installed itself, and none is told for it. */
+/**
+ * The path of the browser. Gives nothing for one that Playwright has installed, because Playwright finds that itself.
+ */
 export function findBrowser(): string | undefined {
   const folders = (process.env['PATH'] ?? '').split(delimiter);
   const paths = NAMES.flatMap(name => folders.map(folder => join(folder, name)));

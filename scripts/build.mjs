@@ -21,7 +21,7 @@ const run = (command, ...args) => {
   const { status } = spawnSync(command, args, { stdio: 'inherit' });
   if (status !== 0) process.exit(status ?? 1);
 };
-// `join-chunks` does that, and knows what the start reads.
+// `join-chunks` joins the chunks instead, because it knows what the start of the app reads.
 process.env.NG_BUILD_OPTIMIZE_CHUNKS = '0';
 run('ng', 'build', '--define', `DEPLOYMENT=${JSON.stringify(deployment)}`);
 run('node', 'scripts/join-chunks.mjs', 'dist/app');

@@ -1,4 +1,4 @@
-/** What looks at the files alone, by what it is about. */
+/** The commands that check the files without running the app, by what they check. */
 export const CHECKS = {
   lint: ['eslint', '.', '--cache', '--cache-location', '.angular/eslint'],
   format: ['prettier', '--check', '.', '--log-level', 'warn'],

@@ -1,20 +1,40 @@
 // The lint rule that keeps the floors of the app apart: no import runs upwards.
 import { dirname, join, relative, sep } from 'node:path';
 
-/** From the ground up. A room knows those before it. */
+/** The rooms of the app from the ground up. A room may import only from those before it. */
 const ROOMS = [
-  ...['base/basics', 'base/device', 'base/store', 'base/server', 'base/queue'],
-  ...['areas/prices', 'areas/customers', 'areas/sales', 'areas/files', 'areas/projects', 'areas/company'],
-  ...['areas/time', 'areas/stock', 'areas/assets', 'areas/attachments', 'areas/audits', 'areas/tasks', 'areas/notes'],
-  ...['areas/billing', 'areas/service', 'areas/agenda'],
+  'base/basics',
+  'base/device',
+  'base/store',
+  'base/server',
+  'base/queue',
+  'areas/prices',
+  'areas/customers',
+  'areas/sales',
+  'areas/files',
+  'areas/projects',
+  'areas/company',
+  'areas/time',
+  'areas/stock',
+  'areas/assets',
+  'areas/attachments',
+  'areas/audits',
+  'areas/tasks',
+  'areas/notes',
+  'areas/billing',
+  'areas/service',
+  'areas/agenda',
   'components',
-  ...['shell/reports', 'shell/download', 'shell/notifications', 'shell/session'],
+  'shell/reports',
+  'shell/download',
+  'shell/notifications',
+  'shell/session',
   'pages',
 ];
 
 const app = join(import.meta.dirname, '../src/app');
 
-/** The files beside the floors stand above them all. */
+/** The position of a file's room in the list. Files directly in the app's folder stand above all rooms. */
 function levelOf(file) {
   const path = relative(app, file).split(sep).join('/');
   if (!path.includes('/')) return ROOMS.length;

@@ -1,4 +1,5 @@
-// Installs what is missing. Runs on whatever Node the machine has; everything after it on the one it installs.
+// Installs the packages if they are missing or outdated. It must run on any version of Node, and installs the one that
+// all later commands use.
 import { execSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';

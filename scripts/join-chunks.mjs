@@ -1,13 +1,13 @@
-// Joins what the first page reads into one file. The build makes a file for every set of pages that share some code, and the
-// start would wait for a hundred of them. `--few` is for the journeys, which start the app hundreds of times: all that pages
-// share comes as one more file, and the code is shortened.
+// Joins what the first page reads into a few files. The build makes a file for every set of pages that share some code,
+// and the start would wait for a hundred of them. `--few` is for the journeys, which start the app hundreds of times:
+// it also joins all that pages share into one more file, and shortens the code.
 import { existsSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
 
 /** The agendas, and the table of all other pages. */
 const START = /app-routing\.module-[\w-]{8}\.js$/;
-/** A start calls two thirds of what Angular's core is made of, so the web view does well to compile all of it ahead. */
+/** Angular's core. A start calls two thirds of its functions, so the web view is told to compile all of it ahead. */
 const FRAMEWORK = { name: 'framework', test: file => readFileSync(file, 'utf8').includes('"ng-version"'), priority: 2 };
 
 const folder = resolve(process.argv[2]);
@@ -46,7 +46,8 @@ for (const file of output.flatMap(({ moduleIds }) => moduleIds ?? []).filter(fil
   rmSync(file);
   rmSync(`${file}.map`, { force: true });
 }
-// A script with a single letter beyond the first 256 takes twice the room in memory, and longer to read.
+// The web view needs twice the memory, and more time, for a script with a single letter beyond the first 256. So such
+// letters are escaped.
 const inAscii = code =>
   code.replace(/[^\0-\x7f]/g, letter => `\\u${letter.charCodeAt().toString(16).padStart(4, '0')}`);
 for (const { fileName, code, source } of output) writeFileSync(join(folder, fileName), code ? inAscii(code) : source);

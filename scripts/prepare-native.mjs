@@ -1,5 +1,6 @@
-// Before each `cap sync`: gives the native projects the app's version, by which a later one knows what data it finds,
-// and what the phone asks of an app that uses these plugins. What is already there stays, but for the version.
+// Runs before each `cap sync`. Writes the app's version into the native projects, by which a later version knows what
+// data it finds, and adds what the phone requires of an app with these plugins. Except for the version, entries that
+// exist already stay as they are.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
@@ -15,7 +16,7 @@ const ANDROID_PERMISSIONS = {
 
 const LOCATION = 'Adds the place to your clock-ons, clock-offs and travel, if your company asks for it.';
 
-/** An iPhone shows them when it asks for the permission, and refuses or ends an app without them. */
+/** The reasons that an iPhone shows when it asks for a permission. Without them, it refuses or ends the app. */
 const IPHONE_PERMISSIONS = {
   NSLocationWhenInUseUsageDescription: LOCATION,
   // Never shown, but the App Store wants it of the location plugin.
@@ -25,10 +26,10 @@ const IPHONE_PERMISSIONS = {
   NSPhotoLibraryAddUsageDescription: 'Keeps the photos that you take for your jobs in your library too.',
 };
 
-/** The maps apps and Square. An iPhone says of no others whether they are installed. */
+/** The maps apps and Square. An iPhone doesn't tell this app whether any others are installed. */
 const IPHONE_APPS = ['maps', 'comgooglemaps', 'waze', 'square-commerce-v1'];
 
-/** Of the address through which Square returns to this app on an iPhone. */
+/** The scheme of the address by which Square returns to this app on an iPhone. */
 const SCHEME = 'tarvexMobileSquare';
 
 function edit(file, change) {
@@ -56,7 +57,7 @@ edit('android/app/build.gradle', text => {
   return addBefore(/(?<=android \{)/, text, 'dataBinding', '\n    buildFeatures {\n        dataBinding = true\n    }');
 });
 
-// From there the photo viewer shares a photo.
+// The photo viewer shares photos from this folder.
 edit('android/app/src/main/res/xml/file_paths.xml', text =>
   addBefore('</paths>', text, '<files-path', '    <files-path name="files" path="." />\n'),
 );
@@ -66,7 +67,7 @@ edit('android/app/src/main/AndroidManifest.xml', text => {
     const name = `android:name="android.permission.${permission}"`;
     text = addBefore('</manifest>', text, name, `    <uses-permission ${name}${limit} />\n`);
   }
-  // Without it Android 10 lets no app write documents.
+  // Without this setting, Android 10 lets no app write documents.
   const storage = 'android:requestLegacyExternalStorage';
   return addBefore(/(?<=<application)\s/, text, storage, `\n        ${storage}="true"`);
 });

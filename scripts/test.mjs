@@ -3,7 +3,8 @@ import { spawn } from 'node:child_process';
 import { constants, setPriority } from 'node:os';
 import { CHECKS } from './checks.mjs';
 
-// The journeys take longest. What no test's time limit hurries leaves the processor to them and to what they wait for.
+// These steps run with a lower priority, so that the journeys, which take longest and have time limits, get the
+// processor first.
 const PATIENT = [...Object.keys(CHECKS), 'production build'];
 
 const step = (name, command, ...args) =>

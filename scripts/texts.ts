@@ -14,15 +14,15 @@ import {
 import ts from 'typescript';
 
 /**
- * Compares the texts that templates and services translate with the locale files: prints what a file lacks and what
- * nothing uses any more, and fails where there is any.
+ * Compares the texts that templates and services translate with the locale files. Prints the texts that a file lacks
+ * and those that nothing uses any more, and fails if there are any.
  */
 const LOCALES = 'src/assets/locale';
 
 /** Attributes that a component translates itself. */
 const TRANSLATED_ATTRIBUTES: Record<string, string[]> = { 'ion-header': ['heading', 'close'] };
 
-/** These locales have no words of their own for a few texts and show them in English. */
+/** A few texts that the locales of `PARTLY_ENGLISH` leave in English on purpose. */
 const ENGLISH_ON_PURPOSE = new Set([
   'An unknown error has occurred. Error received: ',
   'Purchase order # ',
@@ -34,7 +34,7 @@ const ENGLISH_ON_PURPOSE = new Set([
 ]);
 const PARTLY_ENGLISH = ['es_ES', 'it_IT', 'nl_NL', 'pl_PL'];
 
-/** The keys are British, and an American has other words for these. */
+/** British words that no text of the American file may contain. The keys are in British English. */
 const BRITISH =
   /catalogue|centre|cheque|colour|favourite|job card|labour|licence|postcode|recognise|\bstock\b|supplier/i;
 

@@ -1,7 +1,8 @@
 import { platformBrowser } from '@angular/platform-browser';
-// Loaded before Ionic starts, or the phone's back button goes back in the web view's history and knows no dialogs.
+// This must load before Ionic starts. Otherwise the phone's back button only goes back in the web view's history, and
+// closes no dialogs.
 import '@capacitor/app';
-// Whoever defines it first has the icon, and each of Ionic's components would bring its own.
+// Must load before Ionic's components. The first to define the icon element wins, and they would bring Ionic's own.
 import './app/base/basics/icon';
 import { AppModule } from './app/app.module';
 import { takeDecimalCommas } from './app/base/basics/decimal-comma';

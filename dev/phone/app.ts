@@ -24,7 +24,7 @@ export class RunningApp {
   }
 
   receive({ callbackId, pluginId: plugin, methodName: method, options }: Message): void {
-    // On iOS the web view sends its console along.
+    // On iOS the web view also sends what the app writes to the console.
     if (plugin === 'Console') return;
     switch (method) {
       case 'addListener':
@@ -42,7 +42,7 @@ export class RunningApp {
     }
   }
 
-  /** Whether the app listens to the event. */
+  /** Passes an event on to the app, and tells whether the app listens to it. */
   notify({ plugin, event, data }: PhoneEvent): boolean {
     const ids = [...this.listeners].filter(([, one]) => one.plugin === plugin && one.event === event).map(([id]) => id);
     for (const callbackId of ids) this.send({ callbackId, success: true, data, save: true });

@@ -1,8 +1,8 @@
-// What a phone's web view offers the app before it loads: the way to the native side, which the development host plays.
-// The host puts the phone in the place of PHONE and lets the native bridge's own script follow.
+// Runs before the app, as in a phone's web view, and connects it to the native side, which the development host plays.
+// The host replaces PHONE with the settings of the phone and appends the script of the real native bridge.
 /* global PHONE */
 (({ name, platform, plugins }) => {
-  // Ionic tells a phone by its browser's name and by the finger that touches it.
+  // Ionic recognises a phone by the user agent of the browser and by its touch screen.
   const matchMedia = window.matchMedia.bind(window);
   window.matchMedia = query => matchMedia(query === '(any-pointer:coarse)' ? 'all' : query);
   const isTablet = Math.min(innerWidth, innerHeight) >= 600;

@@ -2,14 +2,17 @@ export interface Call {
   plugin: string;
   method: string;
   options: unknown;
-  /** The message of the rejection. */
+  /** Why the call failed. Missing if it succeeded. */
   error?: string;
   at: string;
 }
 
 const MOST = 2000;
 
-/** The newest plugin calls, long texts and lists by their beginnings. The many calls to the database go first. */
+/**
+ * The latest plugin calls, with long texts and lists cut short. When the log is full, calls to the database are dropped
+ * first.
+ */
 export class CallLog {
   readonly calls: Call[] = [];
 

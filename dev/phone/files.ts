@@ -2,7 +2,7 @@ import { join, normalize } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { Phone } from './phone.ts';
 
-/** The app's own folder on the phone. The phone's folder on this machine takes its place. */
+/** The app's own folder, as a real phone names it. Its files lie in the simulated phone's folder on this machine. */
 const HOME = '/data/user/0/com.tarvex.mobile/';
 
 const DIRECTORIES: Record<string, string> = {
@@ -14,7 +14,7 @@ const DIRECTORIES: Record<string, string> = {
   EXTERNAL_STORAGE: 'storage',
 };
 
-/** A path on the phone: below one of its directories, or whole as a file URI tells it. */
+/** The full path of a file on the phone. Without a directory, `path` is a file URI or full already. */
 export function phonePath(path: string, directory?: string): string {
   if (directory) return join(HOME, DIRECTORIES[directory], path);
   return path.startsWith('file:') ? fileURLToPath(path) : path;

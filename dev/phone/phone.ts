@@ -8,13 +8,13 @@ export interface PhoneSettings {
   online: boolean;
   /** Null when the phone's location is switched off. */
   position: { latitude: number; longitude: number } | null;
-  /** What was not asked yet ("prompt") is allowed when the app asks. Photos need it on an iPhone only. */
+  /** A permission that wasn't asked for yet ("prompt") is granted when the app asks. Only an iPhone asks for photos. */
   permissions: Partial<Record<Permission, 'prompt' | 'granted' | 'denied'>>;
   /** What the camera sees next and what the gallery offers: names of sample photos or paths on this machine. */
   photos: string[];
   /** What the scanner sees. */
   barcode: string | null;
-  /** What comes of a card payment in the Square app. While it "waits", the payment is open: the next setting ends it. */
+  /** How a card payment in the Square app ends. With "waits" the payment stays open until this setting changes. */
   square: 'missing' | 'loggedOut' | 'waits' | 'pays' | 'paysTwice' | 'cancels';
   appVersion: string;
   /** How much larger than usual the phone's owner wants all texts. */
@@ -52,14 +52,14 @@ export class Phone {
     textSize: 1,
   };
   isScanning = false;
-  /** Goes on with the payment that is open in the Square app. */
+  /** Looks at the settings again and, if they say so, ends the payment that is open in the Square app. */
   cardPayment?: () => void;
   badge = 0;
   clipboard?: string;
   readonly log = new CallLog();
-  /** The pages that show the app; each says whether it listened. */
+  /** The open pages of the app. `notify` tells whether a page listens to the event. */
   readonly apps = new Set<{ notify(event: PhoneEvent): boolean }>();
-  /** Ends the requests that are under way when the network goes. */
+  /** For each running request, the function that breaks it off when the network goes. */
   readonly requests = new Set<() => void>();
   readonly name: string;
   readonly folder: string;
@@ -96,7 +96,7 @@ export class Phone {
       this.notify({ plugin: 'BarcodeScanner', event: 'barcodesScanned', data: this.barcodes });
   }
 
-  /** Asks the user, unless that was done before. */
+  /** Whether the user grants a permission. He does when he is asked, unless the settings say "denied". */
   allows(permission: Permission): boolean {
     const { permissions } = this.settings;
     if (permissions[permission] !== 'denied') permissions[permission] = 'granted';
@@ -108,7 +108,7 @@ export class Phone {
     if (!heard.includes(true) && LASTING.includes(event.event)) this.waiting.push(event);
   }
 
-  /** Hands over what waited for a listener. */
+  /** Hands over the events that have waited for a listener, and forgets them. */
   takeWaiting(plugin: string, event: string): PhoneEvent[] {
     const taken = this.waiting.filter(one => one.plugin === plugin && one.event === event);
     this.waiting = this.waiting.filter(one => !taken.includes(one));

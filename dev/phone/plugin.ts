@@ -1,7 +1,7 @@
 /** The native side of a plugin: a method for each call of the app. It returns the answer or throws the rejection. */
 export type Plugin = Record<string, (options?: any) => unknown>;
 
-/** What a method returns where the real plugin leaves the app waiting for ever. */
+/** A method returns this if the real plugin would never answer the app. */
 export const NO_ANSWER = Symbol('no answer');
 
 /** A rejection with the code that the plugin gives it. */

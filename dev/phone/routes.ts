@@ -13,7 +13,7 @@ import { countTables, readTable, renameInTables } from './tables.ts';
 const phones = new Map<string, Phone>();
 const bridges = new WebSocketServer({ noServer: true });
 
-/** Makes a phone a copy of one that shows no app, with some names in place of others. */
+/** Copies a phone that doesn't show the app at the moment, with some names replaced by others. */
 export function copyPhone(folder: string, from: string, to: string, names: Record<string, string>): void {
   const copy = phoneNamed(to, folder);
   cpSync(phoneNamed(from, folder).folder, copy.folder, { recursive: true });
@@ -26,13 +26,16 @@ function phoneNamed(name: string, folder: string): Phone {
   return phone;
 }
 
-/** A page's phone, by the cookie that it got with the page. */
+/** The name of the phone that a request comes from. It is in a cookie that came with the page. */
 function nameOf(request: IncomingMessage): string | undefined {
   const name = /(?:^|; )phone=([^;]+)/.exec(request.headers.cookie ?? '')?.[1];
   return name && decodeURIComponent(name);
 }
 
-/** Sends a page of the app as its phone shows it. `?device=<name>` picks the phone, with which the browser stays. */
+/**
+ * Sends a page of the app as its phone shows it. `?device=<name>` picks the phone, and a cookie keeps the browser on
+ * it.
+ */
 export function startOnPhone(request: IncomingMessage, response: ServerResponse, page: string): void {
   const url = new URL(request.url ?? '/', 'http://localhost');
   const picked = url.searchParams.get('device');
@@ -55,7 +58,7 @@ export function phoneScript(request: IncomingMessage, folder: string): string {
   return bridge.replace('(PHONE)', () => `(${setup})`) + native;
 }
 
-/** `/dev/devices/:device/bridge`: the app's way to the native side, open as long as its page. */
+/** `/dev/devices/:device/bridge`: connects the app to the native side, as long as its page is open. */
 export function connectPhone(folder: string, request: IncomingMessage, socket: Duplex, head: Buffer): void {
   const name = decodeURIComponent((request.url ?? '').split('/')[3]);
   bridges.handleUpgrade(request, socket, head, page => {

@@ -17,8 +17,8 @@ interface Writing extends Target {
 }
 
 /**
- * The phone's SQLite plugin over a real database file (or memory), one database a connection name. It answers, refuses
- * and misunderstands as the plugin's native code does.
+ * The phone's SQLite plugin over real database files (or memory), one database for each connection name. It answers,
+ * refuses and misunderstands as the plugin's native code does.
  */
 export class SqlitePlugin {
   private readonly connections = new Map<string, DatabaseSync | undefined>();
@@ -125,7 +125,10 @@ export class SqlitePlugin {
     return this.write('Run', options, db => this.runOne(db.prepare(statement), values, options.returnMode));
   }
 
-  /** The plugin cuts the text at line ends and at "--", in quotes as well, and runs one statement of each piece. */
+  /**
+   * Like the plugin, drops everything from "--" to the end of a line and splits the text at each ";" that ends a line,
+   * even inside quotes.
+   */
   execute({ statements, ...options }: Writing & { statements: string }) {
     const { changes } = this.write('Execute', options, db => {
       const uncommented = statements.replace(/--.*/g, '');
@@ -152,7 +155,10 @@ export class SqlitePlugin {
     });
   }
 
-  /** Android writes several rows into the VALUES of one INSERT; any other statement runs once, with nothing bound. */
+  /**
+   * The rows of values with which a statement runs, once for each row. On Android only an INSERT takes several rows.
+   * Any other statement then runs once, with nothing bound.
+   */
   private rowsOfValues(statement: string, values: Values | Values[]): Values[] {
     if (!Array.isArray(values[0])) return [values as Values];
     const takesRows = this.platform === 'ios' || /VALUES \(\?(,\s*\?\s*)*\)/i.test(statement);
@@ -183,7 +189,7 @@ export class SqlitePlugin {
     return [];
   }
 
-  /** On iOS the rows have lost the order of their columns, and the first one brings it. */
+  /** On iOS rows lose the order of their columns, so an extra first row lists the columns in order. */
   private rows(prepared: StatementSync, values: Values): Row[] {
     const rows: Row[] = prepared.all(...bindable(values));
     if (this.platform === 'ios' && rows.length) rows.unshift({ ios_columns: Object.keys(rows[0]) });
@@ -202,7 +208,7 @@ export class SqlitePlugin {
   }
 }
 
-/** A failure names the operation that failed. */
+/** Puts the name of the operation in front of the message of a failure. */
 function named<T>(method: string, work: () => T): T {
   try {
     return work();

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
-/** Reads the app's database beside the app itself. */
+/** Reads the app's database while the app may be using it. Gives `none` if the file doesn't exist. */
 function read<T>(file: string, work: (db: DatabaseSync) => T, none: T): T {
   if (!existsSync(file)) return none;
   const db = new DatabaseSync(file, { readOnly: true });
@@ -45,7 +45,7 @@ export const readTable = (file: string, table: string): Record<string, unknown>[
     undefined,
   );
 
-/** Puts some names in place of others, wherever a record holds them. */
+/** Replaces some names with others in all records of all tables. */
 export function renameInTables(file: string, names: Record<string, string>): void {
   const db = new DatabaseSync(file);
   db.exec('BEGIN');

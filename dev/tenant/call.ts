@@ -5,7 +5,7 @@ import { Tenant } from './tenant.ts';
 /** One request of the app, as the answering route sees it. */
 export interface Call {
   tenant: Tenant;
-  /** Whose access token came along. */
+  /** The user whose access token came with the request. */
   user: ServerRecord;
   company: number;
   params: Record<string, string>;

@@ -6,7 +6,10 @@ import { toLine } from './sales-project.ts';
 
 export type Kind = 'jobs' | 'quotes';
 
-/** By list: what a line is made of, and the codes for one that doesn't exist and for a line of a job that doesn't. */
+/**
+ * For each list of priced lines: the field that names a line's item, the error code if there is no such item, and the
+ * error code if a job has no such line.
+ */
 const LISTS = {
   catalogs: { item: 'StockItem', itemCode: 156, lineCode: 201 },
   oneOffs: { item: 'Description', itemCode: 158, lineCode: 202 },
@@ -15,7 +18,7 @@ const LISTS = {
 };
 type List = keyof typeof LISTS;
 
-/** What is priced in the jobs, or in the quotes. */
+/** The routes for the cost centres of jobs or quotes, and for the priced lines on them. */
 export function costCentreRoutes(kind: Kind): Routes {
   const costCentres = `${kind}/:id/sections/:section/costCenters`;
   const lines = (Object.keys(LISTS) as List[]).map(list =>
@@ -40,7 +43,7 @@ export function costCentreRoutes(kind: Kind): Routes {
         ItemTaxRateID: ItemTaxCodeId,
         LabourTaxRateID: LabourTaxCodeId,
         IsLabourTimeMatched: IsResolve && true,
-        // One takes the place of the other.
+        // A cost centre has a fixed subtotal or a fixed total. Setting one clears the other.
         ...(more.SubTotal !== undefined && { TotalsInc: null }),
         ...(more.TotalsInc !== undefined && { SubTotal: null }),
       };
@@ -125,7 +128,7 @@ export function addCostCentre(call: Call, project: ServerRecord, section: Server
   return Id;
 }
 
-/** In place of the labour that was billed so far. */
+/** Bills the recorded hours of a cost centre instead of the labour that was billed so far. */
 function billHoursWorked(call: Call): void {
   const { state } = call.tenant;
   const costCentre = Number(call.params['costCentre']);
@@ -146,7 +149,7 @@ function newLine(call: Call, CostCentre: number, List: List, body: ServerRecord)
   return { Id: newId(call), CostCentre, List, ...body };
 }
 
-/** Sales has codes of its own for what its addresses name in vain. */
+/** Finds the job or quote that an address of Sales names, or refuses with the error codes that only Sales has. */
 export function openProject({ tenant, params }: Call, kind: Kind): ServerRecord {
   const project = tenant.state[kind].find(({ Id }) => Id === Number(params['id']));
   if (project) return project;
@@ -169,10 +172,10 @@ function openLine({ tenant, params }: Call, kind: Kind, list: List, id: number):
   const line = tenant.state.salesLines.find(
     ({ Id, List, CostCentre }) => Id === id && List === list && CostCentre === Number(params['costCentre']),
   );
-  // Those of quotes follow the four of jobs.
+  // The four error codes for lines of quotes follow the four for lines of jobs.
   if (!line) throw new Refusal(422, 'Line not found.', LISTS[list].lineCode + (kind === 'quotes' ? 4 : 0));
   return line;
 }
 
-/** Of what stands in a job or quote. */
+/** An id for a new section, cost centre or line of a job or quote. All of them share one sequence. */
 export const newId = ({ tenant }: Call): number => ++tenant.state.lastId;

@@ -3,10 +3,13 @@ import { nextId, type ServerRecord } from './records.ts';
 import { toCostCentre, toSalesProject } from './sales-project.ts';
 import type { State } from './sample/sample.ts';
 
-/** From this version of the mobile API on, the app bills a job as Service holds it. */
+/**
+ * From this version of the mobile API on, the app bills a job from its Service record. Earlier, it needs the Sales
+ * record.
+ */
 const BILLS_SERVICE_JOBS = 12;
 
-/** What a finished card also gets when its job is to be invoiced next. */
+/** What the answer to a finished job card contains in addition if the job is invoiced next. */
 export function toInvoicing(call: Call, project: ServerRecord): ServerRecord {
   const { mobileAPIVersion } = call.tenant.state.settings;
   return {
@@ -21,7 +24,7 @@ export function toInvoicing(call: Call, project: ServerRecord): ServerRecord {
   };
 }
 
-/** All of the job that isn't invoiced yet. */
+/** Invoices everything on the job that isn't invoiced yet. */
 export function createInvoice(state: State, job: ServerRecord, CategoryID?: number): ServerRecord {
   for (const [id, department] of departmentsOf(job))
     department['AlreadyInvoiced'] = toCostCentre(state, Number(id), department)['Totals'].TaxInc;
@@ -73,7 +76,7 @@ export const jobInvoices = (state: State, job: number): ServerRecord[] =>
       total: amountOf(invoice),
     }));
 
-/** Nothing was added since the last invoice. */
+/** Whether the invoices so far cover everything on the job. */
 const isInvoiced = (state: State, job: ServerRecord): boolean => {
   const invoices = state.invoices.filter(({ JobID }) => JobID === job['Id']);
   return !!invoices.length && sum(invoices.map(amountOf)) >= totalOf(state, job).inc;

@@ -7,7 +7,7 @@ type Shared = 'always' | 'SharedCatalog' | 'SharedCustomers' | 'SharedDefaults' 
 const FOUND_A_PAGE = 20;
 const BROWSED_A_PAGE = 60;
 
-/** A list as the app downloads it: page by page, and only what has changed since the date it names. */
+/** A list as the app downloads it: page by page, and only what has changed since the date in the request. */
 export function list(call: Call, records: ServerRecord[], shared?: Shared): Answer {
   const { pageSize } = call.tenant.state.settings;
   const found = recordsOf(call, records, shared).filter(record => isNews(call, record));
@@ -19,13 +19,13 @@ export function list(call: Call, records: ServerRecord[], shared?: Shared): Answ
   };
 }
 
-/** What a search has found. The app asks for another page as long as one is full. */
+/** One page of what a search has found. The app asks for the next page as long as it gets full ones. */
 export function foundPage(records: ServerRecord[], number: string): Answer {
   const first = (Number(number) - 1) * FOUND_A_PAGE;
   return { status: 200, body: records.slice(first, first + FOUND_A_PAGE) };
 }
 
-/** One page of what is browsed, each row with the number of all. */
+/** One page of a list that technicians browse. Each row contains the total number of rows. */
 export function browsedPage({ query }: Call, found: ServerRecord[]): Answer {
   const start = (Number(query['loadPage'] ?? 1) - 1) * BROWSED_A_PAGE;
   return ok(found.slice(start, start + BROWSED_A_PAGE).map(row => ({ ...row, totalCount: found.length })));
@@ -35,7 +35,9 @@ export function isFound({ Name, PartNo, SearchTerm = '' }: ServerRecord, text = 
   return [Name, PartNo, SearchTerm].join(' ').toLowerCase().includes(text.toLowerCase());
 }
 
-/** What the companies share is given to each of them; anything else only to its own. */
+/**
+ * The records that the asking company may see: all of them if the companies share this kind, otherwise only its own.
+ */
 export function recordsOf({ tenant, company }: Call, records: ServerRecord[], shared?: Shared): ServerRecord[] {
   const companies = tenant.state.config.Settings.Company;
   if (!companies.IsMultiCompany || shared === 'always' || (shared && companies[shared])) return records;

@@ -1,6 +1,6 @@
 import type { ServerRecord } from './records.ts';
 
-/** An asset as it is put on a cost centre: to be tested there. */
+/** The record of an asset on a cost centre, where it is to be tested. */
 export const placed = (asset: ServerRecord, type: ServerRecord, place: ServerRecord): ServerRecord => ({
   ...place,
   Id: place['DepartmentAssetId'],

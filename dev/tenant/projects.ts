@@ -2,7 +2,7 @@ import { Refusal, type Call } from './call.ts';
 import type { ServerRecord } from './records.ts';
 import { listParts } from './service-project.ts';
 
-/** The state holds each job and quote once, as Service asks for it. */
+/** The tenant's jobs or quotes. They are stored in the form in which Service receives them. */
 export const projectsOf = ({ tenant }: Call, isQuote: boolean) => (isQuote ? tenant.state.quotes : tenant.state.jobs);
 
 export function findProject(call: Call, id: number, isQuote: boolean): ServerRecord {
@@ -18,7 +18,10 @@ export function findCostCentre(project: ServerRecord, id: number): { section: Se
   return { section, costCentre: section['Departments'][id] };
 }
 
-/** Also after a change to its files, assets, materials or prices: its own record lists them, too. */
+/**
+ * Saves a job or quote. This is needed after a change to its files, assets, materials or prices, too, because its
+ * record lists them.
+ */
 export function saveProject(call: Call, project: ServerRecord): void {
   listParts(call.tenant.state, project);
   call.tenant.save(projectsOf(call, project['IsQuote']), project);

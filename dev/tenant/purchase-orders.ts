@@ -1,7 +1,7 @@
 import { add, type ServerRecord } from './records.ts';
 import type { State } from './sample/sample.ts';
 
-/** "30 Dec 2026" */
+/** A date as "30 Dec 2026". */
 const toDateText = (date: string): string =>
   new Date(date).toLocaleDateString('en-GB', { day: '2-digit', month: 'short', year: 'numeric', timeZone: 'UTC' });
 
@@ -21,7 +21,7 @@ export function toSummary(state: State, order: ServerRecord): ServerRecord {
   };
 }
 
-/** With its items and what can be done with it. */
+/** A purchase order as its page shows it, with its items and whether goods can be received. */
 export function toPurchaseOrder(state: State, order: ServerRecord): ServerRecord {
   const orderItems = order['Items'].map((item: ServerRecord) => {
     const {
@@ -49,7 +49,10 @@ export function toPurchaseOrder(state: State, order: ServerRecord): ServerRecord
   };
 }
 
-/** Those of a job's cost centre. A server before 12.0 lists them by date; where there are none, both send an empty list. */
+/**
+ * The purchase orders of a job's cost centre. A server before 12.0 groups them by date. If there are none, both kinds
+ * of server send an empty list.
+ */
 export function ordersOf(state: State, costCentre: number): ServerRecord[] | Record<string, ServerRecord[]> {
   const orders = state.purchaseOrders.filter(({ CostCentre }) => CostCentre === costCentre);
   const summaries = orders.map(order => toSummary(state, order));

@@ -4,12 +4,12 @@ export const idOf = (record: ServerRecord) => record['Id'] ?? record['ID'] ?? re
 
 export const nextId = (records: ServerRecord[]): number => Math.max(0, ...records.map(idOf)) + 1;
 
-/** Parts of a metre don't add up exactly. */
+/** Adds to a quantity and rounds it, because parts of a metre don't add up exactly. */
 export function add(record: ServerRecord, field: string, quantity: number): void {
   record[field] = Math.round((record[field] + quantity) * 1000) / 1000;
 }
 
-/** "YYYY-MM-DD", so many days from today. */
+/** The date `days` days from today, as "YYYY-MM-DD". */
 export function inDays(days: number): string {
   const date = new Date();
   date.setDate(date.getDate() + days);
@@ -36,5 +36,5 @@ export const TASK_STATUSES = [
   'Closed Ahead',
 ];
 
-/** With 10 % GST. */
+/** The amount with 10 % GST. */
 export const withTax = (amount: number) => Math.round(amount * 110) / 100;

@@ -51,7 +51,7 @@ export async function answerTenant([build, ...path]: string[], request: Incoming
   else drop(response);
 }
 
-/** What a request gets: nothing where the connection is dropped. Header names are in lower case. */
+/** The answer to a request, or nothing if the connection is to be dropped. Header names must be in lower case. */
 export async function answerTo(
   tenant: Tenant,
   request: Omit<LoggedRequest, 'status' | 'at'>,
@@ -92,7 +92,10 @@ export async function answerTenantControl(
   }
 }
 
-/** A browser silently repeats a request whose connection ends without a word, so the answer breaks off after its headers. */
+/**
+ * Breaks the answer off after its headers. A browser silently repeats a request whose connection ends without any
+ * answer.
+ */
 function drop(response: ServerResponse): void {
   response.writeHead(200, { 'Content-Type': 'application/json' });
   response.write('{', () => response.destroy());

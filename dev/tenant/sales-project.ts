@@ -1,7 +1,7 @@
 import { SCHEDULE, type ServerRecord } from './records.ts';
 import type { State } from './sample/sample.ts';
 
-/** A job or quote with its prices, as Sales asks for it. The state holds it as Service does. */
+/** A job or quote with its prices, as Sales receives it. The tenant stores it as Service receives it. */
 export function toSalesProject(state: State, project: ServerRecord, withImages: boolean): ServerRecord {
   const { customers, sites, memberships, projectStatuses, schedules } = state;
   const membership = memberships.find(({ Id }) => Id === project['MembershipId']);
@@ -62,7 +62,7 @@ export function toSalesProject(state: State, project: ServerRecord, withImages: 
   };
 }
 
-/** A membership reduces all but its own price. */
+/** A membership reduces every price but its own. */
 function discounted(costCentre: ServerRecord, percent = 0): ServerRecord {
   const factor = costCentre['IsMembership'] ? 1 : 1 - percent / 100;
   const { TaxExc, TaxInc } = costCentre['Totals'];
@@ -104,7 +104,7 @@ export const sumOf = (lines: ServerRecord[]) => ({
   TaxInc: lines.reduce((sum, { Totals }) => sum + Totals.TaxInc, 0),
 });
 
-/** With the discount or fee in percent, or with the amount that takes the place of what was worked out. */
+/** The totals of a cost centre after its discount or fee in percent, or the fixed amount that replaces them. */
 function adjust({ TaxExc, TaxInc }: ReturnType<typeof sumOf>, { DiscountFee = 0, SubTotal, TotalsInc }: ServerRecord) {
   const tax = TaxExc ? TaxInc / TaxExc : 1;
   const exc = SubTotal ?? (TotalsInc == null ? (TaxExc * (100 - DiscountFee)) / 100 : TotalsInc / tax);
@@ -113,7 +113,7 @@ function adjust({ TaxExc, TaxInc }: ReturnType<typeof sumOf>, { DiscountFee = 0,
 
 export const cents = (amount: number) => Math.round(amount * 100) / 100;
 
-/** What was sent of a line, with what the price book says of its item. `taxCode` is that of its cost centre. */
+/** A priced line as it was sent, together with its item from the price book. `taxCode` is that of its cost centre. */
 export function toLine(state: State, line: ServerRecord, taxCode?: number, withImages = false): ServerRecord {
   const { catalogue, catalogueImages, prebuilds, serviceFees, labourRates, memberships, taxCodes } = state;
   // A tenant may have been reset without some of the items that its lines name.
@@ -142,8 +142,10 @@ export function toLine(state: State, line: ServerRecord, taxCode?: number, withI
       const { TradePrice = 0, PricingTiers = [] } = item;
       const { AddOnPrice = 0, IsAddOnEnabled } = PricingTiers[0]?.Prices[0] ?? {};
       return priced(IsAddOnApplied && IsAddOnEnabled ? AddOnPrice : TradePrice, {
-        ...{ RegularSellPrice: TradePrice, RegularSellPriceInc: taxed(TradePrice) },
-        ...{ AddOnSellPrice: AddOnPrice, AddOnSellPriceInc: taxed(AddOnPrice) },
+        RegularSellPrice: TradePrice,
+        RegularSellPriceInc: taxed(TradePrice),
+        AddOnSellPrice: AddOnPrice,
+        AddOnSellPriceInc: taxed(AddOnPrice),
         IsAddOnApplied,
         EstimatedTime: Total.Qty * (item['EstimatedTime'] ?? 0),
         StockItem: { ...item, ...(images && { Attachments: images }) },
@@ -168,7 +170,7 @@ export function toLine(state: State, line: ServerRecord, taxCode?: number, withI
     default: {
       const { Description, SellPrice, SellPriceInc, Type } = line;
       const rate = find(taxCodes, line['SalesTaxCode'] ?? 1)['Rate'] ?? 0;
-      // Some name the price with its tax, and leave the other to the server.
+      // Some lines give only the price with tax. The server then works out the price without it.
       const price = SellPriceInc === undefined ? SellPrice : (SellPriceInc * 100) / (100 + rate);
       return priced(price, { Description, IsMaterial: Type === 'Material' });
     }

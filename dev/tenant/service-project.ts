@@ -4,7 +4,10 @@ import { add, type ServerRecord } from './records.ts';
 import { cents, sumOf, toCostCentre, toLine } from './sales-project.ts';
 import type { State } from './sample/sample.ts';
 
-/** Lists in a job's or quote's own record what the other records hold of it, as Service asks for it. */
+/**
+ * Copies files, invoices, assets, materials and prices from their own records into that of their job or quote, because
+ * Service receives them as one.
+ */
 export function listParts(state: State, project: ServerRecord): void {
   const [Attachments, AttachmentsFolders] = filesOf(state, project['IsQuote'] ? 'quotes' : 'jobs', project['Id']);
   const [SiteAttachments, SiteAttachmentsFolders] = filesOf(state, 'sites', project['SiteID']);
@@ -102,7 +105,7 @@ function labourOf(state: State, costCentre: number, taxCode: number): ServerReco
     });
 }
 
-/** The items that are billed. Pre-builds and service fees stand in one list. */
+/** The items that are billed on a cost centre. The lines called `prebuilds` hold service fees, too. */
 function itemsOf(state: State, costCentre: number, taxCode: number): ServerRecord[] {
   const types: Record<string, number> = { catalogs: 0, prebuilds: 1, oneOffs: -1 };
   return state.salesLines
@@ -134,7 +137,7 @@ function itemsOf(state: State, costCentre: number, taxCode: number): ServerRecor
     });
 }
 
-/** What is planned on a cost centre, then what was used there without a plan. */
+/** The materials of a cost centre: first the planned ones, then those that were used without a plan. */
 function materialsOf({ salesLines, schedules, catalogue }: State, costCentre: number): ServerRecord[] {
   const materials = new Map<number, ServerRecord>();
   const count = (id: number, planned: number, used: number) => {

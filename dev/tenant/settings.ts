@@ -1,9 +1,9 @@
 export const SETTINGS = {
-  /** Records a page of a list. */
+  /** How many records one page of a list holds. */
   pageSize: 200,
   /** Seconds until an access token expires; 0 refuses even a fresh one. */
   tokenLifetime: 3600,
-  /** Kinds of token ("access", "refresh") of which those issued before this reset no longer serve. */
+  /** The kinds of token ("access", "refresh") that are refused if they were issued before the last reset. */
   revoked: [] as string[],
   mobileAPIVersion: '21.0',
   severalCompanies: false,

@@ -14,7 +14,7 @@ export interface LoggedRequest {
   at: string;
 }
 
-/** What the next requests that match get in place of, or around, the real answer. */
+/** What happens to the next requests that match: they get this answer, or a late one, or lose the connection. */
 interface PreparedAnswer extends Partial<Answer> {
   method?: string;
   path?: string;
@@ -23,13 +23,13 @@ interface PreparedAnswer extends Partial<Answer> {
   delay?: number;
 }
 
-/** One back office: what it holds, what it was sent and what it is told to answer. */
+/** One back office: its records, the requests that it has received, and the answers that were prepared for it. */
 export class Tenant {
   readonly name: string;
   state = newState({});
   requests: LoggedRequest[] = [];
   resetAt = now();
-  /** Whose logins serve here: its own, and those of the tenant that this one is a copy of. */
+  /** The tenants whose tokens are valid here: this one, and the one that it is a copy of. */
   private readonly issuers: string[];
   private firstAnswers = new Map<string, Answer>();
   private prepared: PreparedAnswer[] = [];
@@ -40,7 +40,7 @@ export class Tenant {
     this.issuers = [name];
   }
 
-  /** Holds from now on what another one holds, with some names in place of others. */
+  /** Takes over the state of another tenant, with some names replaced by others. */
   copy({ state, issuers }: Tenant, names: Record<string, string>): void {
     const renamed = Object.entries(names).reduce(
       (text, [name, other]) => text.replaceAll(name, other),
@@ -85,7 +85,7 @@ export class Tenant {
     return given;
   }
 
-  /** Puts a record among the others, over the one with its id, for the next download. */
+  /** Adds a record to a list, or merges it into the record with the same id. The next download brings it to the app. */
   save(records: ServerRecord[], record: ServerRecord): ServerRecord {
     let stored = records.find(other => idOf(other) === idOf(record));
     if (stored) Object.assign(stored, record);
@@ -94,12 +94,14 @@ export class Tenant {
     return stored;
   }
 
-  /** To the second, as precise as the app names its last download. */
   changedSince(record: ServerRecord, time: number): boolean {
     return (this.changedAt.get(record) ?? 0) >= time;
   }
 
-  /** What a reset brings that wasn't there before is the office's doing, and news for a device that downloaded earlier. */
+  /**
+   * Marks as changed whatever a reset has added or changed. It stands for the work of the office, so a device that
+   * downloaded earlier must receive it.
+   */
   private markChanges(before: State): void {
     for (const [name, records] of Object.entries(this.state)) {
       if (!Array.isArray(records)) continue;
@@ -124,7 +126,7 @@ function newState(overlay: ServerRecord): State {
   return state;
 }
 
-/** Finer than a millisecond, for a token may be issued right after a reset. */
+/** The current time in milliseconds and fractions, because a token may be issued right after a reset. */
 export const now = () => performance.timeOrigin + performance.now();
 
 const tenants = new Map<string, Tenant>();

@@ -19,7 +19,7 @@ export async function openAssetDetails(page: Page, phone: Phone, siteAssetID: nu
   });
 }
 
-/** Hands over the list that a cost centre's assets are shown in. */
+/** Tells the asset pages which cost centre they are about, as the list of its assets does when it opens them. */
 export const showAssetsOf = (page: Page, { costcenterID }: { costcenterID: number }): Promise<void> =>
   page.evaluate(id => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));

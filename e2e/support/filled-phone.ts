@@ -12,8 +12,8 @@ interface Pair {
 }
 
 /**
- * Makes phone and tenant copies of a pair that has the first login and download behind it. The first journey that asks
- * for such a pair makes it.
+ * Makes the phone and tenant of a journey copies of a pair that already has the first login and download. The first
+ * journey that needs such a pair makes it.
  */
 export async function startFilled(
   browser: Browser,
@@ -30,7 +30,7 @@ export async function startFilled(
     });
   const askedAt = Date.now();
   const isReady = await start('POST', pair);
-  // It was made for another journey meanwhile, or has to be made now.
+  // The journey gets more time if it had to wait for the pair, or has to make it now.
   if (!isReady || Date.now() - askedAt > 2000) test.slow();
   if (isReady) return;
 
@@ -39,7 +39,7 @@ export async function startFilled(
   await first.tenant.reset(company);
   const context = await browser.newContext();
   const page = await context.newPage();
-  // Earlier than any time of today at which a journey begins.
+  // The download happens before any time of today at which a journey begins.
   await page.clock.install({ time: `${inDays(0)}T00:01` });
   await page.goto(`/?device=${first.phone.name}`);
   await startWork(page, first.tenant, module);

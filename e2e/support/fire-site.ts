@@ -14,7 +14,11 @@ const type = {
   CompanyId: 0,
   Name: 'Fire extinguisher',
   CustomFields: ['Location', 'Serial no.', 'Make'].map((fieldName, at) => ({
-    ...{ fieldID: 31 + at, fieldName, mandatory: false, fieldValue: '', fieldList: [] },
+    fieldID: 31 + at,
+    fieldName,
+    mandatory: false,
+    fieldValue: '',
+    fieldList: [],
     type: at === 1 ? 4 : 1,
   })),
   TestReadings: [
@@ -24,7 +28,10 @@ const type = {
   Removed: 0,
 };
 
-/** The café of the plumber's day as a large site: so many extinguishers, the first of them to be tested on his job. */
+/**
+ * The café as a large site with many fire extinguishers. The first `toTest` of them are to be tested on the plumber's
+ * job.
+ */
 export function fireSite(all: number, toTest: number) {
   const assets = Array.from({ length: all }, (_, at) => ({
     Id: FIRST + at,
@@ -35,7 +42,9 @@ export function fireSite(all: number, toTest: number) {
     WalkOrder: at + 1,
     Fields: [`Level ${Math.floor(at / 40)}, door ${(at % 40) + 1}`, `FX-${10000 + at}`, 'CO2 5 kg'].map(
       (value, field) => ({
-        ...{ fieldID: 31 + field, name: type.CustomFields[field].fieldName, value },
+        fieldID: 31 + field,
+        name: type.CustomFields[field].fieldName,
+        value,
         searchValue: value.toLowerCase(),
       }),
     ),

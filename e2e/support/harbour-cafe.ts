@@ -68,7 +68,9 @@ const status = (ID: number, Name: string, Color: string, more: object = {}) => (
   ...more,
 });
 
-/** A plumber's day with few and known numbers, for `tenant.reset`: a café from 8 to 10, and hot water after that. */
+/**
+ * A plumber's day with only a few numbers to know, for `tenant.reset`: a café from 8 to 10, and hot water after that.
+ */
 export const harbourCafe = () => ({
   users: { sam: { profile: { StorageDevice: { Id: VAN, Name: 'Van 2' } } } },
   jobs: [
@@ -85,7 +87,7 @@ export const harbourCafe = () => ({
   schedules: [
     schedule(7001, HARBOUR_CAFE, 501, DAY, '08:00', '10:00'),
     schedule(7004, HOT_WATER, 531, DAY, '11:00', '13:00'),
-    // Of the ten valves two are used.
+    // Two of the ten planned valves have been used.
     {
       ...schedule(6901, HARBOUR_CAFE, 501, inDays(-1), '08:00', '10:00'),
       MaterialsUsed: [{ StockItemID: VALVE, Quantity: 2, StorageDeviceID: VAN }],

@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { SAMPLE_LOGIN } from '../../dev/tenant/sample/company.ts';
 import type { Tenant } from './tenant.ts';
 
-// The page from which one came waits hidden behind the one that shows.
+// Only visible fields count, because the page before stays hidden behind the one that shows.
 export const field = (page: Page, label: string) => page.getByLabel(label, { exact: true }).filter({ visible: true });
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
@@ -17,7 +17,7 @@ export async function logIn(
   await button(page, 'Login').click();
 }
 
-/** The agenda of each module. */
+/** The address of each module's agenda. */
 const AGENDAS = {
   Service: /\/service-tabs\//,
   Timesheet: /\/timesheet-tabs\//,

@@ -1,6 +1,9 @@
 import { expect, type Page } from '@playwright/test';
 
-/** By a thumb quicker than the menu, which is still opening. Were it to stay open, no tap would reach the page. */
+/**
+ * Opens the settings by a tap that comes while the menu is still opening. If the menu then stayed open, no tap would
+ * reach the page.
+ */
 export async function openSettings(page: Page): Promise<void> {
   const settings = page.locator('ion-menu ion-item').filter({ hasText: 'Settings' });
   await page.locator('ion-menu-button:visible').click();

@@ -3,7 +3,7 @@ import type { Call } from '../../dev/phone/call-log.ts';
 import type { PhoneSettings } from '../../dev/phone/phone.ts';
 import { control } from './control.ts';
 
-/** A phone of its own for one journey. A plain browser has none, and says so. */
+/** The simulated phone of one journey. A journey in a plain browser has none, and asking for it fails. */
 export class Phone {
   readonly name: string | undefined;
   private readonly request: APIRequestContext;
@@ -28,13 +28,13 @@ export class Phone {
     return name in tables ? this.control('GET', `/tables/${encodeURIComponent(name)}`) : [];
   }
 
-  /** What the app asked of a plugin, or of all of them. */
+  /** The calls that the app has made to one plugin, or to all of them. */
   async calls(plugin?: string, method?: string): Promise<Call[]> {
     const all: Call[] = await this.control('GET', '/calls');
     return all.filter(call => (!plugin || call.plugin === plugin) && (!method || call.method === method));
   }
 
-  /** What happens to the phone: `happens('App', 'backButton')`, or a tap on a notification. */
+  /** Lets something happen to the phone, such as `happens('App', 'backButton')` or a tap on a notification. */
   happens(plugin: string, event: string, data?: unknown): Promise<void> {
     return this.control('POST', '/events', { plugin, event, data });
   }

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type { Tenant, TenantRequest } from './tenant.ts';
 
 export interface Change {
-  /** The kind of record. */
+  /** The `entityType` of the message that the change becomes. */
   type: string;
   record: Record<string, unknown>;
   otherData?: object;
@@ -20,26 +20,26 @@ export const publish = (page: Page, ...changes: Change[]): Promise<void> =>
     const published: object[] = [];
     const uploads: object[] = [];
     for (const { type, record, table, otherData } of list) {
-      // A stored message brings its record back as the model that pages work with.
+      // Turns the plain record into the model that pages work with, in the way in which stored messages are read.
       const stored = { type: { type: 'post' }, entity: { type, entityObj: record } };
       const { entityObj } = messages.createObject(stored).entity;
       if (table) await tables.find(({ DB_KEY }) => DB_KEY === table).store(entityObj, true);
       (type === 'attachments' ? uploads : published).push({ entityObj, entityType: type, otherData });
     }
     const { eventService, messageIntake } = app.appEventsService;
-    // Those of new files are made by the uploads themselves.
+    // For new files, the uploads create the messages themselves.
     await messageIntake.apiMessageService.createPostMessage(uploads);
     eventService.publish('EVENT_API_CREATE_MESSAGE', published);
   }, changes);
 
-/** As an agenda does when it refreshes. */
+/** Sends failed messages again, as an agenda does when it refreshes. */
 export const wakeQueue = (page: Page): Promise<void> =>
   page.evaluate(() => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));
     return app.logoutService.messageSender.autoRetryFailedMessages();
   });
 
-/** What the tenant received of the queue, in order. */
+/** The queued messages that the tenant has received, in order. */
 export async function sentMessages(tenant: Tenant): Promise<(TenantRequest & { id: string; key: string })[]> {
   const requests = (await tenant.requests()).map(request => {
     const { messageId, idempotencyKey } = JSON.parse(request.headers['x-additional-info'] ?? '{}');

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-/** As a pull-down on the service agenda does. */
+/** Refreshes the app's data, as pulling down the service agenda does. */
 export const refresh = (page: Page): Promise<void> =>
   page.evaluate(async () => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));

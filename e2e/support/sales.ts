@@ -51,7 +51,10 @@ export const QUOTE = 9002;
 export const KITCHEN = 21;
 export const BATHROOM = 22;
 
-/** A company with few and known prices, for `tenant.reset`: a quote of two options for a customer who wants an order number. */
+/**
+ * A company with only a few prices to know, for `tenant.reset`. It has a quote of two options, for a customer who wants
+ * an order number.
+ */
 export const acme = (more: object = {}) => ({
   customers: [{ ...customer, ...more }],
   sites: [site],
@@ -61,8 +64,16 @@ export const acme = (more: object = {}) => ({
   ],
   memberships: [
     {
-      ...{ Id: GOLD, CompanyId: 0, Name: 'Gold', SellPrice: 90, SellPriceInc: 99, SalesTaxCodeId: 1, Discount: 10 },
-      ...{ DurationNumber: 1, DurationValue: 'Year', IsArchived: false },
+      Id: GOLD,
+      CompanyId: 0,
+      Name: 'Gold',
+      SellPrice: 90,
+      SellPriceInc: 99,
+      SalesTaxCodeId: 1,
+      Discount: 10,
+      DurationNumber: 1,
+      DurationValue: 'Year',
+      IsArchived: false,
     },
   ],
   catalogue: { 901: { CompanyId: 0, Name: 'Tap', PartNo: 'TAP', TradePrice: 100, PricingTiers: [] } },
@@ -101,18 +112,27 @@ const price = (of: number) => ({
   BuyTradePriceInc: of * 1.1,
 });
 const item = (Id: number, Name: string, of: number) => ({
-  ...{ Id, CompanyId: 0, Name, PartNo: '', SearchTerm: '', DisplayOrder: Id, ParentGroupId: 0, SalesTaxCodeId: 1 },
-  ...{ EstimatedTime: 0.5, PricingTiers: [], ...price(of) },
+  Id,
+  CompanyId: 0,
+  Name,
+  PartNo: '',
+  SearchTerm: '',
+  DisplayOrder: Id,
+  ParentGroupId: 0,
+  SalesTaxCodeId: 1,
+  EstimatedTime: 0.5,
+  PricingTiers: [],
+  ...price(of),
 });
 
-/** The same, with its price book on the phone, and a plumber who costs 80 dollars an hour. */
+/** The company of `acme`, with its price book on the phone and a plumber who costs 80 dollars an hour. */
 export const shop = {
   ...acme({ ServiceJobCostCenterId: 11 }),
   settings: { mobileAPIVersion: '3.9' },
   catalogueGroups: [],
   catalogue: [item(901, 'Tap', 100)],
   labourRates: [
-    { ...{ Id: 31, CompanyId: 0, Name: 'Plumber', SellRate: 80, SellRateInc: 88 }, Multiplier: 1, IsDefault: true },
+    { Id: 31, CompanyId: 0, Name: 'Plumber', SellRate: 80, SellRateInc: 88, Multiplier: 1, IsDefault: true },
   ],
 };
 
@@ -136,7 +156,7 @@ export const openSale = (
     [address, tarVEXId, allOptions, isQuotesInService] as const,
   );
 
-/** The page that shows, of those that wait beneath it. */
+/** The visible page of this name. Others may wait hidden beneath it. */
 export const shown = (page: Page, name: string) => page.locator(`page-${name}:not(.ion-page-hidden)`);
 
 /** Begins a quote for Acme: "Next" leads to its first option. */
@@ -148,7 +168,7 @@ export async function startQuote(page: Page): Promise<void> {
   await quote.getByText('Choose').first().click();
   await shown(page, 'customers').getByText('Acme Pty Ltd').click();
   await button(page, 'Add').click();
-  // The first one goes once he is chosen.
+  // The first "Choose" disappears once the customer is chosen.
   await expect(quote.getByText('Choose')).toHaveCount(1);
   await quote.getByText('Choose').click();
   await shown(page, 'sites').getByText('Acme Manly').click();
@@ -166,11 +186,11 @@ export async function addTaps(page: Page, qty: number): Promise<void> {
   await expect(row).toContainText('Added');
 }
 
-/** An option that the customer reads, and the membership beside the options. */
+/** An option on the page that the customer reads. */
 export const optionCard = (page: Page, name: string) => page.locator('cost-centre-presentation', { hasText: name });
 export const gold = (page: Page) => page.locator('membership-slider ion-checkbox', { hasText: 'Gold' });
 
-/** Turns the phone towards the customer, from the agenda. */
+/** Opens the presentation for the customer from the agenda. */
 export async function present(page: Page): Promise<void> {
   await page.getByRole('button', { name: /^Presentation/ }).click();
   await expect(optionCard(page, 'Kitchen')).toBeVisible();

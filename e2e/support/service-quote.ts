@@ -3,7 +3,7 @@ import { STATUS, harbourCafe } from './harbour-cafe.ts';
 import { BATHROOM, KITCHEN, acme } from './sales.ts';
 
 export const SERVICE_QUOTE = 2001;
-/** What the ids of its statuses are above those of jobs. */
+/** The ids of the mobile statuses for quotes are those for jobs plus this number. */
 export const QUOTE_STATUS = 100;
 
 /** A quote that a technician works on today, for a customer who wants an order number, and the job that it may become. */
@@ -11,7 +11,7 @@ export function serviceQuote({ withOptions = false } = {}) {
   const cafe = harbourCafe();
   const company = acme();
   const [quote] = company.quotes;
-  // Of a kind that the plumber may work in.
+  // Cost centres in which the plumber may work.
   for (const option of Object.values<object>(quote['Sections'][20].Departments))
     Object.assign(option, { DepartmentID: 101 });
   if (!withOptions) delete quote['Sections'][20].Departments[KITCHEN];
@@ -20,7 +20,7 @@ export function serviceQuote({ withOptions = false } = {}) {
     ...company,
     costCentres: [{ Id: 101, Name: 'Plumbing', CompanyId: 0, IsMembership: false, Archived: false }],
     quotes: [{ ...quote, Id: SERVICE_QUOTE }],
-    // The next job is 3001.
+    // The quote will become the job with the next number, 3001.
     jobs: [{ ...cafe.jobs[1], Id: 3000 }],
     schedules: [
       {

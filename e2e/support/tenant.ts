@@ -11,7 +11,7 @@ export interface TenantRequest {
   at: string;
 }
 
-/** What the next requests get whose path contains the text, instead of the tenant's own answer. */
+/** An answer for the next requests whose path contains `path`, instead of the tenant's own. */
 interface PlannedAnswer {
   method?: string;
   path: string;
@@ -19,9 +19,9 @@ interface PlannedAnswer {
   status?: number;
   body?: unknown;
   headers?: Record<string, string>;
-  /** Breaks off before or after the request took effect. */
+  /** Breaks the connection off before or after the request has taken effect. */
   drop?: 'before' | 'after';
-  /** In milliseconds. */
+  /** By how many milliseconds the answer is delayed. */
   delay?: number;
 }
 
@@ -35,7 +35,7 @@ export class Tenant {
     this.request = request;
   }
 
-  /** The sample company, with the given members in place of its own. */
+  /** Resets the tenant to the sample company, with the given members instead of its own. */
   reset(overlay: Record<string, unknown> = {}): Promise<void> {
     return control(this.request, 'PUT', this.address, overlay);
   }

@@ -33,7 +33,7 @@ describe('the route table', () => {
     ['/asset-new-v2', '/asset-new-v2'],
   ])('%s opens %s', async (address, expected) => {
     const router = setUp(7);
-    // Some are only reached from another page.
+    // Some addresses only open from another page.
     await router.navigateByUrl('/login');
     await router.navigateByUrl(address);
     expect(router.url).toBe(expected);
@@ -49,7 +49,7 @@ describe('the route table', () => {
     }
   });
 
-  it('starts anew where the app is loaded again at a page that lives on the one before', async () => {
+  it('starts anew when the app is reloaded on a page that needs data from the page before', async () => {
     const router = setUp(7);
     for (const expected of ['/login', '/project-search']) {
       await router.navigateByUrl('/project-search');

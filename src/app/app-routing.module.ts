@@ -6,14 +6,14 @@ import { TimesheetTabsPageModule } from './pages/timesheet/timesheet-tabs/timesh
 import { loggedIn } from './shell/session/logged-in.guard';
 import './start-icons';
 
-/** Any other address would load a container's module for nothing. */
+/** Matches only addresses that begin with this path, so that no other address loads the module behind it. */
 const under =
   (path: string): CanMatchFn =>
   (_, [first]) =>
     first?.path === path;
 
 const routes: Routes = [
-  // Each container answers every address that begins with its own path, so they stand before the plain entries.
+  // The pages with tabs come first, because each of them answers every address that begins with its own path.
   { path: '', canMatch: [under('timesheet-tabs')], loadChildren: () => TimesheetTabsPageModule },
   { path: '', canMatch: [under('service-tabs')], loadChildren: () => ServiceTabsPageModule },
   {

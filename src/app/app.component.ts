@@ -36,7 +36,7 @@ import { StartUpService } from './shell/session/start-up.service';
   selector: 'app-root',
   templateUrl: './app.component.html',
   styleUrl: './app.component.scss',
-  // A scan also shows and hides what lies outside this component.
+  // The styles also have to reach elements outside this component, which a barcode scan shows and hides.
   encapsulation: ViewEncapsulation.None,
   imports: [
     IonApp,
@@ -73,7 +73,10 @@ export class AppComponent implements OnInit {
     void this.startUpService.run();
   }
 
-  /** Who goes back twice while a page still comes in would otherwise end on tabs that Ionic has hidden. */
+  /**
+   * Lets a page change begin only when the one before has ended. Otherwise, going back twice while a page still comes
+   * in leads to tabs that Ionic has hidden.
+   */
   private movePagesInTurn(): void {
     const stack = this.outlet['stackCtrl'];
     const move = stack['wait'].bind(stack);
@@ -83,7 +86,7 @@ export class AppComponent implements OnInit {
     };
   }
 
-  /** A screen reader calls a window by its title, for which Ionic only takes a text that is known before it opens. */
+  /** Gives a window its title as its name for screen readers. Ionic only takes a name that is known before it opens. */
   @HostListener('ionModalDidPresent', ['$event'])
   protected nameWindow(event: Event): void {
     const window = event.target as HTMLIonModalElement;
@@ -91,7 +94,10 @@ export class AppComponent implements OnInit {
     if (title) window.shadowRoot?.querySelector('[role="dialog"]')?.setAttribute('aria-label', title);
   }
 
-  /** Of two windows that close together Ionic takes neither for the last, and leaves the page hidden from screen readers. */
+  /**
+   * Shows the page to screen readers again once all windows are closed. When two close together, Ionic takes neither
+   * for the last one and leaves the page hidden.
+   */
   @HostListener('ionActionSheetDidDismiss', ['$event'])
   @HostListener('ionAlertDidDismiss', ['$event'])
   @HostListener('ionLoadingDidDismiss', ['$event'])

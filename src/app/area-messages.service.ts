@@ -2,7 +2,9 @@ import { EnvironmentInjector, Injectable, inject, runInInjectionContext } from '
 import { Once } from './base/basics/once';
 import { MessageKinds } from './base/queue/message-kinds';
 
-/** What the areas say of their messages. It loads with the first one, so that the start needs none of their code. */
+/**
+ * The message classes and handlers of all areas. They load at first use, so that the start needs none of their code.
+ */
 @Injectable({ providedIn: 'root' })
 export class AreaMessagesService implements MessageKinds {
   private readonly injector = inject(EnvironmentInjector);

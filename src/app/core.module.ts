@@ -10,13 +10,13 @@ import { IdempotencyKeyInterceptor } from './base/server/idempotency-key.interce
 import { LostConnectionInterceptor } from './base/server/lost-connection.interceptor';
 import { CrashReportErrorHandler } from './shell/reports/crash-report-error-handler';
 
-/** What the whole app shares, once: the global error handler and the road of every request. */
+/** What the whole app shares: the global error handler, and the interceptors that every request passes. */
 @NgModule({
   providers: [
     { provide: ErrorHandler, useExisting: CrashReportErrorHandler },
-    // Only these requests tell how an upload goes on.
+    // Uses XMLHttpRequest, because `fetch` doesn't report the progress of an upload.
     provideHttpClient(withInterceptorsFromDi(), withXhr()),
-    // In the order in which a request passes them.
+    // A request passes the interceptors in this order.
     { provide: HTTP_INTERCEPTORS, useClass: AuthorizationInterceptor, multi: true },
     { provide: HTTP_INTERCEPTORS, useClass: IdempotencyKeyInterceptor, multi: true },
     { provide: HTTP_INTERCEPTORS, useClass: LostConnectionInterceptor, multi: true },

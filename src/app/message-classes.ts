@@ -70,7 +70,9 @@ import { EntityType } from './base/basics/entity-type';
 import { RequestMethod } from './base/queue/api-message';
 import { MessageClass } from './base/queue/message-kinds';
 
-/** Some kinds are always written in the same way, whatever method is asked for. */
+/**
+ * The message classes for each kind of record, by request method. If a kind lists no methods, its class serves all.
+ */
 const MESSAGE_CLASSES: Record<EntityType, MessageClass | Partial<Record<RequestMethod, MessageClass>>> = {
   customer: { post: CustomerPostMessage },
   site: { post: SitePostMessage, patch: SitePatchMessage },
@@ -138,6 +140,6 @@ const RECORD_CLASSES: [new () => object, EntityType][] = [
   [CostCenterAsset, 'costcenter-asset'],
 ];
 
-/** By its class, for builds shorten the names of classes. */
+/** The kind of a record. It is found by the class itself and not by its name, which builds shorten. */
 export const entityTypeOf = (record: object): EntityType | undefined =>
   RECORD_CLASSES.find(([recordClass]) => record instanceof recordClass)?.[1];

@@ -11,7 +11,9 @@ import { TasksAPIService } from './areas/tasks/tasks-api.service';
 import { ClockOnOffService } from './areas/time/clock-on-off.service';
 import { ScheduleMessagesService } from './areas/time/schedule-messages.service';
 
-/** Each area tells the queue what becomes of its messages as soon as its service is made. */
+/**
+ * Creates the services that handle the answers to messages. Each registers itself with the queue when it is created.
+ */
 export function registerMessageHandlers(): void {
   inject(AttachmentMessagesService);
   inject(ProjectAttachmentMessagesService);

@@ -61,8 +61,13 @@ it.each<[string, object, string, object]>([
   [
     'the description and order number of a quote',
     Object.assign(new Quote(), {
-      ...{ tarVEXId: 7, companyId: 3, isQuote: true },
-      ...{ notes: '', hasDescriptionChanged: true, orderNo: 'PO-7', hasOrderNoChanged: true },
+      tarVEXId: 7,
+      companyId: 3,
+      isQuote: true,
+      notes: '',
+      hasDescriptionChanged: true,
+      orderNo: 'PO-7',
+      hasOrderNoChanged: true,
     }),
     'patch companies/3/quotes/7?module=SE&appVersion=11.0.0',
     { Description: '', OrderNo: 'PO-7' },

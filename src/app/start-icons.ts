@@ -13,7 +13,7 @@ import {
 } from 'ionicons/icons';
 import { addIcons } from './base/basics/icon';
 
-// Those of the agendas: each icon that is read as a file holds up the first page.
+// The icons of the agendas are part of the code, because each icon that is read as a file delays the first page.
 addIcons({
   add,
   calendar,

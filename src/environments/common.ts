@@ -3,21 +3,24 @@ export interface Environment {
   NAME: 'prod' | 'dev';
   CLIENT_ID: string;
   CLIENT_SECRET: string;
-  /** Crash reporting is off without it. */
+  /** The key of the crash-reporting service. Without it, nothing is reported. */
   RAYGUN_API_KEY: string;
-  /** Product analytics are off without it. */
+  /** The key of the product-analytics service. Without it, nothing is measured. */
   PENDO_API_KEY: string;
-  /** Whether the native projects are set up for push notifications; Android ends an app that registers without. */
+  /**
+   * Whether the native projects are set up for push notifications. If they aren't, Android ends an app that registers
+   * for them.
+   */
   HAS_PUSH_NOTIFICATIONS: boolean;
-  /** The Square Point of Sale app, which takes card payments, asks for it. */
+  /** The id by which the Square Point of Sale app, which takes card payments, knows this app. */
   SQUARE_APPLICATION_ID: string;
-  /** Tenants whose customers pay by card or cash there, and in no other way. */
+  /** The tenants whose customers pay only by card or cash in the Square app. */
   SQUARE_CARD_AND_CASH_ONLY_HOSTS: string[];
   /** The built-in hosting domains of the tenants; the first is the standard one. */
   DOMAIN_SUFFIXES: [string, string];
   TERMS_URL: string;
   HELP_GUIDE_URL: string;
-  /** Records a page of every list that grows while it is scrolled. */
+  /** How many records are added at a time to a list that grows while it is scrolled. */
   INFINITE_SCROLLING_SIZE: number;
   INFINITE_SCROLLING_DELAY: number;
   FORMS_DEBOUNCE_DELAY: number;

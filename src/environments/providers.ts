@@ -1,4 +1,6 @@
 import { Provider } from '@angular/core';
 
-/** What only some kind of build provides. */
+/**
+ * Providers that only one kind of build has. The development build replaces this file with `providers.development.ts`.
+ */
 export const environmentProviders: Provider[] = [];

@@ -20,7 +20,10 @@ import { withSqlite } from './local-store';
 import { withoutLoader } from './server';
 import { withTenant } from './tenant';
 
-/** What becomes of a message on its way. From 400 on a number is a status, below it is one of the server's error codes. */
+/**
+ * What happens to a request on its way. A number from 400 on is the status of the answer, a lower one is an error code
+ * of the server.
+ */
 export type Fate =
   'lost' | 'answer lost' | 'answer cut off' | 'login page' | 'slow' | 'answer slow' | 'booked, then failed' | number;
 
@@ -36,34 +39,36 @@ class Database extends SqlitePlugin {
   }
 }
 
-/** A technician's phone out there, the back office, and the network between them. The injector is that of the app. */
+/**
+ * A technician's phone, the back office, and the network between them. `TestBed` gives the services of the running app.
+ */
 export class Field {
   readonly tenant = new Tenant(SAMPLE_LOGIN.build);
   readonly isOnline$ = new BehaviorSubject(true);
-  /** Of the next messages. */
+  /** What happens to the next messages, in order. */
   fates: Fate[] = [];
-  /** What happens to the next message, and to that one at every attempt until the office has mended it. */
+  /** What happens to the next message at every attempt, until the office has solved the problem. */
   nextStuck?: Fate;
-  /** By the message's id, or the address where it has none. */
+  /** The messages that get stuck, by their id, or by their address if they have none. */
   readonly stuck = new Map<string, Fate>();
-  /** Of the next lists. */
+  /** What happens to the next lists that the app downloads, in order. */
   listFates: (Fate | undefined)[] = [];
-  /** Every list names its first record twice. */
+  /** Whether every list contains its first record twice. */
   repeatsRecords = false;
-  /** How many of the next lists stay on their way until things speed up. */
+  /** How many of the next lists arrive only when `speedUp` is called. */
   slowLists = 0;
   isLoggedIn = false;
-  /** Nothing can be written. */
+  /** Whether the phone is full, so that nothing can be written. */
   isFull = false;
 
   private readonly database = new Database();
   private slow: (() => void)[] = [];
   private readonly booked = new Set<string>();
   private life = { isOver: false };
-  /** Steps of the app that reached its surroundings. */
+  /** How often the app has called the database or the network so far. */
   private steps = 0;
 
-  /** The app starts, and where one ran nothing of it goes on, wherever it was. */
+  /** Starts the app. If one was running, it ends at once, whatever it was doing. */
   start(): void {
     this.life.isOver = true;
     const life = (this.life = { isOver: false });
@@ -92,7 +97,7 @@ export class Field {
           if (fate === 'slow') await wait();
           const isRefused = typeof fate === 'number' && !this.isBooked(key, fate);
           const answer = await inLife(() => {
-            // The network itself answers, as that of a hotel does.
+            // The network itself answers with its login page, like that of a hotel.
             if (fate === 'login page') throw unreadable(url);
             return isRefused ? refusal(fate) : fate === 'lost' ? undefined : reachTenant();
           });
@@ -140,18 +145,18 @@ export class Field {
     this.isLoggedIn = true;
   }
 
-  /** The tokens issued so far no longer serve. */
+  /** Makes all tokens that were issued so far invalid. */
   expire(kinds: TokenKind[]): void {
     this.tenant.state.settings.revoked = kinds;
     this.tenant.resetAt = now();
   }
 
-  /** What was slow arrives. */
+  /** Lets everything that was slow arrive. */
   speedUp(): void {
     for (const arrive of this.slow.splice(0)) arrive();
   }
 
-  /** Until the app waits for nothing but what is slow. */
+  /** Waits until the app has nothing to do, except to wait for slow answers. */
   async rest(): Promise<void> {
     for (let steps = -1; steps !== this.steps;) {
       steps = this.steps;
@@ -163,7 +168,7 @@ export class Field {
     return this.stuck.has(messageId) || [...this.stuck.keys()].some(address => address.endsWith(url));
   }
 
-  /** What the server has taken it no longer refuses, but it may fail all the same. */
+  /** Whether the server took the message at an earlier try. It is no longer refused then, but may still fail. */
   private isBooked(key: string, fate: number): boolean {
     return fate < 400 && this.booked.has(key);
   }

@@ -2,7 +2,7 @@ import { Provider } from '@angular/core';
 import { MESSAGE_KINDS } from '../app/base/queue/message-kinds';
 import { entityTypeOf, messageClassOf } from '../app/message-classes';
 
-/** As some moments after the start of the app. */
+/** The kinds of messages, loaded already. In the app, they load a few moments after the start. */
 export const withMessageKinds = (): Provider => ({
   provide: MESSAGE_KINDS,
   useValue: { messageClassOf, entityTypeOf, load: async () => {} },

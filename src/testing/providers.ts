@@ -2,5 +2,5 @@ import { provideZoneChangeDetection } from '@angular/core';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 
-/** What the specs' components find in the app. */
+/** What components find in the running app, provided to every spec. */
 export default [provideZoneChangeDetection(), provideIonicAngular(), provideTranslateService()];

@@ -10,7 +10,9 @@ import { CoreModule } from '../app/core.module';
 import { withSqlite } from './local-store';
 import { withMessageKinds } from './message-kinds';
 
-/** Every piece between a service and the wire, for a user of `https://demo.example.com`. */
+/**
+ * Everything that a request passes between a service and the network. The user belongs to `https://demo.example.com`.
+ */
 export function withServer(): Provider[] {
   return [
     withSqlite(),
@@ -38,7 +40,7 @@ export function withServer(): Provider[] {
   ] as Provider[];
 }
 
-/** Nobody sees how long it takes. */
+/** Shows no loading indicator. */
 export const withoutLoader: Provider = {
   provide: LoadingService,
   useValue: {
@@ -49,12 +51,15 @@ export const withoutLoader: Provider = {
   },
 };
 
-/** The next request whose address ends so. */
+/** Waits for the next request whose address ends with this text. */
 export const nextRequest = (end: string): Promise<TestRequest> =>
   vi.waitFor(() => TestBed.inject(HttpTestingController).expectOne(({ url }) => url.endsWith(end)), { interval: 1 });
 
 export const refuse = (request: TestRequest, status: number, body: object | null = null): void =>
   request.flush(body, { status, statusText: 'Refused' });
 
-/** What is asked when a message got no answer: whether the server answers at all. */
+/**
+ * Waits for the request by which the app finds out whether the server answers at all. The app sends it when a message
+ * got no answer.
+ */
 export const nextQuestion = (): Promise<TestRequest> => nextRequest('/currentUser/?module=CM&appVersion=');

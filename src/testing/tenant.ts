@@ -5,13 +5,13 @@ import type { Answer } from '../../dev/http';
 import { answerTo } from '../../dev/tenant/routes';
 import { Tenant } from '../../dev/tenant/tenant';
 
-/** How a request comes to the tenant and its answer back: nothing comes back of a broken connection. */
+/** Carries a request to the tenant and the answer back. Gives nothing if the connection breaks. */
 export type Network = (
   request: HttpRequest<unknown>,
   reachTenant: () => Promise<Answer | undefined>,
 ) => Promise<Answer | undefined>;
 
-/** The development host's back office, without the host. */
+/** Sends the requests of the app to a tenant of the development host, without the host itself. */
 export function withTenant(tenant: Tenant, network: Network = (_, reachTenant) => reachTenant()): Provider {
   const send = async (request: HttpRequest<unknown>) => {
     const { urlWithParams: url, method, headers } = request;

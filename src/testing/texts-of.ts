@@ -1,4 +1,4 @@
-/** What an element shows, piece by piece. */
+/** The texts in an element, one for each text node. */
 export function textsOf(element: Element): string[] {
   const texts: string[] = [];
   const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);

@@ -7,7 +7,7 @@ import { permissions } from './permissions.ts';
 
 const SAMPLES = join(import.meta.dirname, '../photos');
 
-/** The camera takes the phone's photos in turn; who opens the gallery picks them all. */
+/** Each shot of the camera is the next of the phone's photos. In the gallery, the user picks all of them. */
 export function camera(phone: Phone) {
   let taken = 0;
   const photos = () => {
@@ -41,7 +41,10 @@ export function camera(phone: Phone) {
   };
 }
 
-/** Android needs no permission for the photos that somebody picks, and never answers who asks for it alone. */
+/**
+ * Android needs no permission for photos that the user picks. If an app asks only for that permission, it never gets an
+ * answer.
+ */
 function androidPermissions(phone: Phone) {
   const { checkPermissions, requestPermissions } = permissions(phone, { camera: 'camera' });
   return {

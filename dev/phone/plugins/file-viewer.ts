@@ -3,7 +3,7 @@ import { localFile, phonePath } from '../files.ts';
 import type { Phone } from '../phone.ts';
 import { PluginError } from '../plugin.ts';
 
-/** Shows nothing, but knows which files there are. */
+/** Shows nothing, but refuses a file that doesn't exist. */
 export function fileViewer(phone: Phone) {
   return {
     openDocumentFromLocalPath({ path }: { path: string }) {

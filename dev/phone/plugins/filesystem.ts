@@ -24,7 +24,7 @@ const failure = (number: number, message: string) =>
   new PluginError(message, `OS-PLUG-FILE-${String(number).padStart(4, '0')}`);
 const isDirectory = (file: string) => fs.statSync(file, { throwIfNoEntry: false })?.isDirectory() ?? false;
 
-/** Files in the phone's folder, refused with the plugin's own words. */
+/** Files in the phone's folder. Errors have the text of the real plugin. */
 export function filesystem(phone: Phone) {
   const find = (path: string, directory?: string) => {
     const onPhone = phonePath(path, directory);

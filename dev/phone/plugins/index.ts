@@ -14,7 +14,10 @@ import { isSquare, squarePos } from './square-pos.ts';
 
 export type Plugins = Record<string, Plugin>;
 
-/** The native sides of the plugins in the app's package.json. What only shows something is answered and kept as a call. */
+/**
+ * The native sides of the plugins in the app's package.json. A method that only shows something does nothing here, but
+ * its call is logged.
+ */
 export function pluginsOf(phone: Phone): Plugins {
   const { platform, appVersion } = phone.settings;
   const shown = () => {};

@@ -1,6 +1,6 @@
 import type { Permission, Phone } from '../phone.ts';
 
-/** The two operations that every plugin with permissions has, given its own names for the phone's permissions. */
+/** The two methods of every plugin with permissions. `names` maps the plugin's own names to the phone's permissions. */
 export function permissions(phone: Phone, names: Record<string, Permission>) {
   const check = () =>
     Object.fromEntries(

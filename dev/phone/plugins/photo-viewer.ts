@@ -5,7 +5,7 @@ interface Show {
   startFrom: number;
 }
 
-/** Shows nothing. On Android it refuses files, for it wants a permission for them that the app doesn't declare. */
+/** Shows nothing. On Android it refuses files, because it wants a permission that the app doesn't declare. */
 export function photoViewer(phone: Phone) {
   return {
     show({ images, startFrom }: Show) {

@@ -2,7 +2,9 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Phone } from '../phone.ts';
 
-/** Kept in a file, so that the database's encrypted records are readable as long as the database lives. */
+/**
+ * Keeps its entries in a file, so that the database's encrypted records are readable as long as the database exists.
+ */
 export function secureStorage(phone: Phone) {
   const file = join(phone.folder, 'secure-storage.json');
   const read = (): Record<string, string> => (existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {});

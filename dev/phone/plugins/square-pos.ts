@@ -8,12 +8,15 @@ interface Transaction {
 
 export const isSquare = (app: string) => app.startsWith('square-commerce-v1') || app === 'com.squareup';
 
-/** The Square app: it comes to the front with the payment, and goes with its answer. */
+/** The Square app. It comes to the front when a payment starts, and leaves when the payment ends. */
 export function squarePos(phone: Phone) {
   const { platform } = phone.settings;
   const tell = (event: string, data: object) => phone.notify({ plugin: 'SquarePos', event, data });
 
-  /** An iPhone answers through an address, which the app hands back. */
+  /**
+   * Tells the app how the payment ended. An iPhone does so by opening a URL, which the app hands to
+   * `handleIosResponse`.
+   */
   function answer({ callbackUrl, state }: Transaction, result: { id?: string; error?: string }): void {
     const { id, error } = result;
     if (platform === 'ios') {

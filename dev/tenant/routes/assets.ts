@@ -101,7 +101,8 @@ export const assetRoutes: Routes = {
           Notes,
           TestReadings: TestReadings.map(({ ID, Result }: ServerRecord) => ({ id: ID, value: Result })),
           FailurePoints: FailurePoints.map(({ ID, Recommendations }: ServerRecord) => ({
-            ...{ id: ID, ticked: true },
+            id: ID,
+            ticked: true,
             recommend: Recommendations.map(({ ID }: ServerRecord) => ({ id: ID, ticked: true })),
           })),
         });
@@ -123,7 +124,7 @@ function costCentreOf(call: Call, project: string | number, costCentre: string |
   return place;
 }
 
-/** The details in an update of several assets, as those of a single one. */
+/** The details of one asset from an update of several, in the form that a single update has. */
 function readDetails(call: Call, { ProjectId, DepartmentId, isQuote }: Place, change: ServerRecord): ServerRecord {
   if (!change['Fields']) return {};
   const { costCentre } = findCostCentre(findProject(call, ProjectId, !!isQuote), DepartmentId);
@@ -165,7 +166,7 @@ function addAsset({ tenant }: Call, details: ServerRecord): ServerRecord {
   });
 }
 
-/** Only what is given changes, also where the asset is to be tested. */
+/** Changes the given fields of an asset, also in its records on cost centres. The other fields stay as they are. */
 function changeAsset({ tenant }: Call, asset: ServerRecord, { Fields = [], WalkOrder, ContractID }: ServerRecord) {
   const { assets, departmentAssets } = tenant.state;
   const fields = new Map([...asset['Fields'], ...Fields].map(field => [field.fieldID, field]));
@@ -188,7 +189,7 @@ const placeOf = ({ tenant }: Call, asset: ServerRecord, { DepartmentId }: Place)
     place => place['AssetID'] === asset['Id'] && place['DepartmentId'] === DepartmentId,
   );
 
-/** An asset is on a cost centre once. */
+/** Puts an asset on a cost centre, unless it is there already. */
 function addPlace(call: Call, asset: ServerRecord, costCentre: Place): ServerRecord {
   const { assetTypes, departmentAssets } = call.tenant.state;
   const known = placeOf(call, asset, costCentre);
@@ -226,7 +227,7 @@ function recordTest(call: Call, place: ServerRecord, test: ServerRecord): void {
   updateHistory(call, place, project['RequestNo']);
 }
 
-/** The latest first; a test that is repeated on the same job takes the place of the one before. */
+/** Puts a test on top of the asset's history. It replaces an earlier test on the same cost centre. */
 function updateHistory({ tenant, user }: Call, place: ServerRecord, JobName: string): void {
   const { state } = tenant;
   const { AssetID, ProjectId, DepartmentId, DepartmentAssetId, ServiceLevelID, Notes, TestResult } = place;

@@ -51,7 +51,7 @@ export const attachmentRoutes: Routes = {
   },
 
   'GET attachmentView': ({ tenant, query }) => view(tenant, query['tempName']),
-  // Where older servers have the same files.
+  // Older servers have the same files at these addresses.
   'GET :type/:id/attachments/files/:tempName/view': ({ tenant, params }) => view(tenant, params['tempName']),
   'GET setup/assetTypes/:id/attachments/files/:tempName/view': ({ tenant, params }) => view(tenant, params['tempName']),
   'GET sites/:site/assets/:id/attachments/files/:tempName/view': ({ tenant, params }) =>
@@ -88,7 +88,7 @@ function ownersAsked(call: Call): Owners {
   };
 }
 
-/** Older apps name a job or quote. */
+/** The record that a file belongs to. Some requests name a job or quote by `ProjectId` and `IsQuote` instead. */
 function findOwner(call: Call, { ID, Type, ProjectId, IsQuote }: ServerRecord): { ID: number; Type: string } {
   const owner = ProjectId ? { ID: Number(ProjectId), Type: IsQuote ? 'quotes' : 'jobs' } : { ID: Number(ID), Type };
   need(owner, 'ID', 'Type');
@@ -107,7 +107,10 @@ function find(call: Call, named: ServerRecord): ServerRecord {
   return found;
 }
 
-/** The records of jobs and quotes list their files and those of their site, too. */
+/**
+ * Updates the jobs and quotes that list the files of this owner. Their records list their own files and those of their
+ * site.
+ */
 function updateProjects(call: Call, { ID, Type }: ServerRecord): void {
   const { jobs, quotes } = call.tenant.state;
   const isConcerned = ({ Id, IsQuote, SiteID }: ServerRecord) =>

@@ -4,7 +4,7 @@ import { findCostCentre, findProject, saveProject } from '../projects.ts';
 import type { ServerRecord } from '../records.ts';
 
 export const auditRoutes: Routes = {
-  /** All of them, or none when nothing has changed. */
+  /** All audits, or none if nothing has changed since the last download. */
   'GET audits': call => {
     const groups = recordsOf(call, call.tenant.state.audits, 'SharedDefaults');
     return ok(toLists(groups.some(group => isNews(call, group)) ? groups : []));
@@ -35,7 +35,7 @@ export const auditRoutes: Routes = {
   },
 };
 
-/** The groups as the app knows them: one tree, and what each kind of node has besides. */
+/** The audits as the app receives them: one tree of all nodes, and one list of details for each kind of node. */
 function toLists(groups: ServerRecord[]) {
   const lists = {
     AuditsTree: [] as ServerRecord[],
@@ -63,7 +63,7 @@ function toLists(groups: ServerRecord[]) {
     if (Type === 'question') lists.AuditQuestionNodes.push({ Id, ...details, Subfolders });
     lists.AuditQuestionOptions.push(...Options.map((option: ServerRecord) => ({ Id, ...option })));
 
-    // The innermost folder comes first.
+    // A question lists the folders around it, the innermost first.
     const folders = Type === 'subcategory' ? [Id, ...Subfolders] : Subfolders;
     for (const [at, child] of Content.entries()) add(child, entry, at, folders);
     entry.Right = ++bound;

@@ -12,7 +12,7 @@ interface Token {
   at: number;
 }
 
-/** `POST /oauth2/token` */
+/** Answers `POST /oauth2/token`, by which the app logs in and refreshes its tokens. */
 export function answerToken(tenant: Tenant, body: ServerRecord): Answer {
   const { settings, users } = tenant.state;
   if (body['client_id'] !== settings.clientId || body['client_secret'] !== settings.clientSecret) {
@@ -35,14 +35,14 @@ export function answerToken(tenant: Tenant, body: ServerRecord): Answer {
   }
 }
 
-/** The user of the access token in the Authorization header, if it still serves. */
+/** The user of the access token in the Authorization header, if the token is still valid. */
 export function findUser(tenant: Tenant, authorization = ''): ServerRecord | undefined {
   const [type, token] = authorization.split(' ');
   const username = type === 'Bearer' && readToken(tenant, 'access', token);
   return username ? tenant.state.users[username].profile : undefined;
 }
 
-/** Routes that are asked before there is a login. */
+/** Routes that need no login. */
 export const loginRoutes: Routes = {
   'POST resetPassword': ({ tenant, body }) => {
     need(body, 'Email');

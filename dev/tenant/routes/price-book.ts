@@ -3,7 +3,9 @@ import { ok, Refusal, type Call, type Routes } from '../call.ts';
 import { browsedPage, isFound, list } from '../list.ts';
 import type { ServerRecord } from '../records.ts';
 
-/** What the app downloads as a whole, and what technicians browse page by page while they are online. */
+/**
+ * The price book: what the app downloads as a whole, and what technicians browse page by page while they are online.
+ */
 export const priceBookRoutes: Routes = {
   'GET catalogs': call => {
     const { query, tenant } = call;
@@ -68,7 +70,7 @@ function browse(
   const open = Number(groupId || 0);
   const isBelow = (id: number): boolean =>
     id === open || (id !== 0 && isBelow(groups.find(({ Id }) => Id === id)?.['ParentId'] ?? 0));
-  // What a supplier has comes without groups.
+  // The items of a supplier are listed without groups.
   const isThere = ({ ParentGroupId }: ServerRecord) =>
     !!supplierID || (search ? isBelow(ParentGroupId) : ParentGroupId === open);
   const found = items.filter(item => !item['Archived'] && isThere(item) && isFound(item, search));

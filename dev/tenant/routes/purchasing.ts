@@ -6,7 +6,7 @@ import { add, inDays, nextId, type ServerRecord } from '../records.ts';
 import { putIntoStock } from '../stock.ts';
 
 export const purchasingRoutes: Routes = {
-  /** A page of what a search finds, each row with the number of all, or else all there are. */
+  /** All suppliers, or one page of those that a search finds, each row with the total number of rows. */
   'GET suppliers': call => {
     const { loadPage, search } = call.query;
     const found = recordsOf(call, call.tenant.state.suppliers).filter(supplier => isFound(supplier, search));
@@ -16,7 +16,8 @@ export const purchasingRoutes: Routes = {
 
   'GET stockPurchaseOrders': call => {
     need(call.query, 'loadPage', 'module');
-    // The app asks for the default company alone, and shows with each order whose it is.
+    // Lists the orders of all companies, although the app asks only for the default one. It shows the company of each
+    // order.
     const orders = call.tenant.state.purchaseOrders.toSorted((a, b) => b['Id'] - a['Id']);
     return foundPage(
       orders.map(order => toSummary(call.tenant.state, order)),
@@ -40,7 +41,10 @@ export const purchasingRoutes: Routes = {
     return done;
   },
 
-  /** An item has one row for each device and cost centre, by which the other requests name it. */
+  /**
+   * An item has one row for each storage device and cost centre. The other requests name the row by item, device and
+   * cost centre.
+   */
   'POST stockPurchaseOrders/:no/items/multiple': call => {
     const order = find(call);
     for (const item of call.body as ServerRecord[]) {
@@ -74,7 +78,7 @@ export const purchasingRoutes: Routes = {
     return ok({ message: '' });
   },
 
-  /** Of servers before 12.0, whose orders are only notes to the office. */
+  /** For servers before 12.0, whose purchase orders are only notes to the office. */
   'POST purchaseOrder': call => {
     need(call.body, 'JobNo', 'DepartmentNo');
     const { JobNo, DepartmentNo, SupplierID, PrivateNotes } = call.body;
@@ -113,14 +117,14 @@ function place({ tenant, company }: Call, SupplierID: number, more: ServerRecord
   return tenant.save(purchaseOrders, { ...order, IsReceived: false, Items: [] });
 }
 
-/** To a cost centre, whose job lists it from now on. */
+/** Assigns an order to a cost centre. The job lists the order from now on. */
 function assign(call: Call, order: ServerRecord, jobNo: number, costCentre: number): void {
   findCostCentre(findProject(call, jobNo, false), costCentre);
   order['CostCentre'] = costCentre;
   listOnJob(call, order);
 }
 
-/** As it is now. An order for stock is on none. */
+/** Updates the list of orders in the job's record. An order for stock belongs to no job. */
 function listOnJob(call: Call, { CostCentre }: ServerRecord): void {
   const isItsSection = ({ Departments }: ServerRecord) => CostCentre in Departments;
   const job = call.tenant.state.jobs.find(({ Sections }) => Object.values<ServerRecord>(Sections).some(isItsSection));

@@ -8,7 +8,9 @@ import { nextId, SCHEDULE, type ServerRecord } from '../records.ts';
 import { toSalesProject } from '../sales-project.ts';
 
 export const salesRoutes: Routes = {
-  /** The day's work of a technician: what is booked, and what is due and his. */
+  /**
+   * A technician's jobs and quotes of a day: those that he is booked for, and those that are assigned to him and due.
+   */
   'GET runsheet': call => {
     const { tenant, query, user } = call;
     need(query, 'Date');
@@ -35,7 +37,10 @@ export const salesRoutes: Routes = {
     return ok({ Id, SectionName, IsVariation: false, CostCenters: [] });
   },
 
-  /** The job takes over what the customer has chosen of the quote, with its schedules and assets, and all its files. */
+  /**
+   * Turns a quote into a job. The job takes over all cost centres that aren't optional, with their schedules and
+   * assets, and all files of the quote.
+   */
   'POST quotes/:id/convert': call => {
     const { tenant, body } = call;
     const { attachments, attachmentFolders, customers, departmentAssets, jobs, schedules } = tenant.state;
@@ -88,7 +93,7 @@ function projectRoutes(kind: Kind): Routes {
     [`PATCH ${kind}/:id`]: call => {
       const { Description, Notes, ...more } = call.body;
       const project = openProject(call, kind);
-      // Service calls the description notes, and the notes those of the job.
+      // Service calls the description `Notes`, and the notes `JobNotes`.
       const texts = { Notes: Description ?? project['Notes'], JobNotes: Notes ?? project['JobNotes'] };
       saveProject(call, { ...project, ...more, ...texts });
       return ok({ Id: project['Id'] });
@@ -130,7 +135,7 @@ function newProject(call: Call, kind: Kind): Answer {
     };
   });
   saveProject(call, project);
-  // From now on the site is one of the customer's.
+  // Adds the customer to the site, which may have been another customer's so far.
   tenant.save(sites, { ...site, ClientIds: [...new Set([...site['ClientIds'], CustomerId])] });
   tenant.save(customers, { ...customer, IsSitesAvailable: true });
   return ok({ Id: project['Id'], Sections: answer });

@@ -6,7 +6,7 @@ export const setupRoutes: Routes = {
   'GET setup/accounts/taxCodes': call => list(call, call.tenant.state.taxCodes, 'always'),
   'GET setup/activities': call => list(call, call.tenant.state.activities, 'SharedDefaults'),
   'GET setup/labors/laborRates': call => list(call, call.tenant.state.labourRates, 'SharedDefaults'),
-  // Every customer pays the same here.
+  // No customer of the sample company has labour rates of his own.
   'GET customerLaborRates': call => ok(recordsOf(call, call.tenant.state.labourRates, 'SharedDefaults')),
   'GET setup/labors/scheduleRates': call => list(call, call.tenant.state.scheduleRates, 'SharedDefaults'),
   'GET setup/zones': call => list(call, call.tenant.state.zones, 'SharedCustomers'),

@@ -5,7 +5,7 @@ import type { ServerRecord } from '../records.ts';
 export const stockRoutes: Routes = {
   'GET storageDevices': call => list(call, call.tenant.state.storageDevices, 'always'),
 
-  /** All of it, or what technicians browse on one device. */
+  /** All stock, or the page that a technician browses on one storage device. */
   'GET stock': call => {
     const { stock } = call.tenant.state;
     const { storageDeviceID, search } = call.query;

@@ -4,7 +4,7 @@ import { findProject } from '../projects.ts';
 import { nextId, TASK_STATUSES, type ServerRecord } from '../records.ts';
 
 export const taskRoutes: Routes = {
-  /** Those of a job or quote, or the technician's own. */
+  /** The tasks of a job or quote, or those of the technician. */
   'GET tasks': call => {
     const { tenant, query, user } = call;
     const isAsked = query['jobID']

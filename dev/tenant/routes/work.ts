@@ -5,11 +5,12 @@ import { findCostCentre, findProject, projectsOf, saveProject } from '../project
 import { add, nextId, SCHEDULE, type ServerRecord } from '../records.ts';
 import { takeFromStock } from '../stock.ts';
 
-/** No company defines them: the app logs them when midnight comes during work or travel. */
+/** Statuses that no company defines. The app logs them when midnight comes during work or travel. */
 const MIDNIGHT_STATUSES = [40, 41];
 
-/** What a search of the jobs looks through, and the stage from which on one is done. */
+/** The fields that a search for jobs looks through. */
 const SEARCHED = ['Id', 'CustomerName', 'RequestNo', 'SiteName', 'SiteAddress'];
+/** From this stage on, a job is complete. */
 const COMPLETE = 4;
 
 type Order = (a: ServerRecord, b: ServerRecord) => number;
@@ -17,7 +18,7 @@ const byDueDate: Order = (a, b) => a['DueDate'].localeCompare(b['DueDate']);
 const byId: Order = (a, b) => a['Id'] - b['Id'];
 const NEWEST_FIRST: Order = (a, b) => byId(b, a);
 
-/** By the numbers that the app sends. */
+/** The sort orders of a search, by the number that the app sends. */
 const ORDERS: Record<string, Order | undefined> = {
   1: byDueDate,
   2: (a, b) => byDueDate(b, a),
@@ -79,7 +80,10 @@ export const workRoutes: Routes = {
     return { ...answer, body: (answer.body as ServerRecord[]).map(asSent) };
   },
 
-  /** A technician's day or days: what is booked, and the jobs and quotes that are due and his. */
+  /**
+   * A technician's day or days: his schedules with their jobs and quotes, and the jobs and quotes that are assigned to
+   * him and due.
+   */
   'GET serviceAgenda': call => {
     const { query, user } = call;
     if (!query['startDate']) need(query, 'date');
@@ -131,7 +135,10 @@ export const workRoutes: Routes = {
     return ok({ Technicians });
   },
 
-  /** What technicians, contractors and plant have recorded, but not the one who asks. Notes are told of all who are booked. */
+  /**
+   * The time that others have recorded on a cost centre that day: technicians, contractors and plant. Somebody who is
+   * only booked is listed, too, with notes but without time.
+   */
   'GET otherTechniciansTimes': call => {
     const { query, tenant, user } = call;
     need(query, 'projectID', 'date', 'costcentreID', 'isQuote');
@@ -161,7 +168,10 @@ export const workRoutes: Routes = {
     return ok({ TechnicianSchedules });
   },
 
-  /** The card of a day so far: it takes the place of the one before. Somebody else's gets single blocks. */
+  /**
+   * Stores the time card of a day in place of the earlier one. On a colleague's schedule, each block only replaces a
+   * recorded one with the same start.
+   */
   'POST jobCards': call => {
     const { tenant, body, user } = call;
     if (body['OtherTechsData']) return saveOthers(call, body['OtherTechsData']);
@@ -183,7 +193,7 @@ export const workRoutes: Routes = {
     return ok(schedule['Id']);
   },
 
-  /** What was used since the last report, so each counts. */
+  /** Each report contains only what was used since the last one, so the quantities are added up. */
   'POST updateJobCard': call => {
     const { tenant, body, user } = call;
     need(body, 'ProjectID', 'JobCardDepID', 'JobCardDate', 'ScheduleType', 'Materials');
@@ -204,7 +214,7 @@ export const workRoutes: Routes = {
   'POST clockOnOff': ({ tenant, user, body }) => {
     if (!body['ClockOnTime'] && !body['ClockOffTime']) need(body, 'ClockOnTime');
     tenant.state.clockTimes.push({ EmployeeID: user['Id'], ...body });
-    // A day without a time takes the clock-off back.
+    // A date without a time takes the clock-on or clock-off back.
     const time = (text: string) => (text.length > 10 ? text : '-');
     user['ClockOnOff'] = body['ClockOnTime']
       ? { ClockOnTime: time(body['ClockOnTime']), ClockOffTime: '-' }
@@ -243,7 +253,7 @@ export const workRoutes: Routes = {
   },
 };
 
-/** The time that others have recorded on a cost centre that day. It takes the place of what each of them had. */
+/** Stores the time of colleagues on a cost centre that day. It replaces what each of them had recorded there. */
 function saveOthers(call: Call, records: ServerRecord[]) {
   const { schedules } = call.tenant.state;
   for (const body of records) {
@@ -257,8 +267,8 @@ function saveOthers(call: Call, records: ServerRecord[]) {
 }
 
 /**
- * The plans that no time sent overlaps. An empty card takes back what was recorded; where nothing was, it is the whole plan
- * that goes.
+ * The planned blocks that a time card leaves: those that its time doesn't overlap. A card without any time takes back
+ * the recorded time and leaves the whole plan, or deletes the plan if nothing was recorded.
  */
 function stillPlanned(known: ServerRecord[], sent: ServerRecord[]): ServerRecord[] {
   const planned = plannedOf(known);
@@ -268,7 +278,7 @@ function stillPlanned(known: ServerRecord[], sent: ServerRecord[]): ServerRecord
   return planned.filter(plan => !isTaken(plan));
 }
 
-/** Recorded time is listed as planned, too. */
+/** The blocks that are only planned. Recorded time is listed as planned, too, and is left out here. */
 function plannedOf(known: ServerRecord[]): ServerRecord[] {
   const recorded = known.filter(({ IsJobCard }) => IsJobCard);
   const isRecorded = ({ StartTime, EndTime }: ServerRecord) =>
@@ -276,24 +286,24 @@ function plannedOf(known: ServerRecord[]): ServerRecord[] {
   return known.filter(block => !isRecorded(block));
 }
 
-/** Until midnight the end may be written as the start of the same day. */
+/** An end at midnight may be written as 00:00 of the same day. */
 const endOf = ({ StartTime, EndTime }: ServerRecord): string =>
   EndTime < StartTime ? EndTime.replace(' 00:00', ' 24:00') : EndTime;
 
-/** Recorded time is listed twice. */
+/** Recorded time as the server lists it: once as planned and once as recorded. */
 const asRecorded = (blocks: ServerRecord[]) =>
   [false, true].flatMap(IsJobCard => blocks.map(block => ({ ...block, IsJobCard })));
 
-/** A query says true by 1 or by its name. */
+/** Queries say true as "1" or as "true". */
 const isSet = (value?: string) => value === '1' || value === 'true';
 
-/** An emptied card is none. */
+/** The schedules of the user. One without any time or materials doesn't count. */
 const mySchedules = ({ tenant, user }: Call) =>
   tenant.state.schedules.filter(
     ({ EmployeeID, Blocks, MaterialsUsed }) => EmployeeID === user['Id'] && (Blocks.length || MaterialsUsed.length),
   );
 
-/** The server writes the times of some with seconds. */
+/** A schedule as the server sends it. The times of some schedules have seconds. */
 const asSent = (schedule: ServerRecord): ServerRecord => {
   const withSeconds = (time: string | null) => (!time || schedule['Id'] % 2 ? time : `${time}:00`);
   const Blocks = schedule['Blocks'].map((block: ServerRecord) => ({
@@ -304,7 +314,7 @@ const asSent = (schedule: ServerRecord): ServerRecord => {
   return { ...schedule, Blocks };
 };
 
-/** The schedule that a job card is about, or a new one. */
+/** The schedule of the cost centre or activity, day and employee of a job card. Makes a new one if there is none. */
 function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord; project?: ServerRecord } {
   const { tenant, body } = call;
   const { ScheduleType, JobCardDate, JobCardDepID } = body;
@@ -343,7 +353,7 @@ function toBlock({ tenant }: Call, { StartTime, EndTime, LabourType }: ServerRec
   return {
     StartTime,
     EndTime,
-    // Until midnight the end may be written as the start of the same day.
+    // An end at midnight may be written as 00:00 of the same day.
     Hours: Math.round((hours < 0 ? hours + 24 : hours) * 100) / 100,
     LabourTypeId: LabourType,
     LabourTypeName: rate?.['Name'] ?? '',

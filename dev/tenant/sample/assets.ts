@@ -23,7 +23,7 @@ const field = (fieldID: number, fieldName: string, type: number, mandatory = fal
   fieldList: choices.map(listName => ({ listName })),
 });
 
-/** A reading that is mandatory at some service levels, or with none named at all of them. */
+/** A reading that is mandatory at the given service levels, or at all of them if none is given. */
 const reading = (fieldID: number, fieldName: string, type: number, serviceLevels: number[] = []) => ({
   ...field(fieldID, fieldName, type, true, type === LIST ? ['Yes', 'No'] : []),
   serviceLevels,
@@ -102,7 +102,7 @@ const ST_BRIGID = 512;
 const MORETON_STRATA = 508;
 const ROOMS = ['Room 1', 'Room 2', 'Room 3', 'Room 4', 'Room 5', 'Room 6', 'Room 7', 'Nurses’ station'];
 
-// Site, type, values of the custom fields.
+// Each asset: its site, its type, and the values of its custom fields.
 const ASSETS: [site: number, type: number, values: string[]][] = [
   ...ROOMS.map((room, at): (typeof ASSETS)[0] => [
     ST_BRIGID,
@@ -116,13 +116,13 @@ const ASSETS: [site: number, type: number, values: string[]][] = [
 ];
 const FIRST_VALVE = 901;
 
-// Where they are to be tested. The hot water unit isn't booked.
+// The job and cost centre on which the assets of a type are to be tested. The hot water unit isn't booked.
 const JOBS: Record<number, { ProjectId: number; DepartmentId: number }> = {
   [MIXING_VALVE]: { ProjectId: 1008, DepartmentId: 10081 },
   [BACKFLOW_PREVENTER]: { ProjectId: 1005, DepartmentId: 10052 },
 };
 
-// Degrees, result, what the plumber noted.
+// Each test: the outlet temperature in degrees, the result, and what the plumber noted.
 const TESTS = [
   [44.5, 'Pass', ''],
   [45, 'Pass', ''],
@@ -133,7 +133,7 @@ const TESTS = [
   [44.5, 'Pass', 'Installed.'],
 ] as const;
 
-/** What stands at two sites, most of it to be tested on this week's jobs. */
+/** The assets of two sites, most of them to be tested on this week's jobs. */
 export function sampleAssets({ sites }: { sites: ServerRecord[] }) {
   const { CompanyId } = sites.find(({ Id }) => Id === ST_BRIGID)!;
   const assetTypes: ServerRecord[] = TYPES.map(type => ({ ...type, CompanyId, Removed: 0 }));
@@ -170,9 +170,9 @@ export function sampleAssets({ sites }: { sites: ServerRecord[] }) {
     serviceLevels: SERVICE_LEVELS.map(level => ({ ...level, CompanyId: 0, Archived: false })) as ServerRecord[],
     assetTypes,
     assets,
-    /** Their places on the cost centres of jobs and quotes. */
+    /** The assets on the cost centres of jobs and quotes, each with its test. */
     departmentAssets,
-    /** What was found every half year, the latest first, at the first mixing valve. */
+    /** The half-yearly tests of the first mixing valve, the latest first. */
     assetTests: TESTS.map(([degrees, TestResult, Notes], at) => ({
       AssetID: FIRST_VALVE,
       JobID: 980 - at * 10,

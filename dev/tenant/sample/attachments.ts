@@ -10,7 +10,7 @@ const PLAN = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 240" fill
 <rect x="30" y="30" width="70" height="140" rx="12"/><rect x="240" y="30" width="50" height="40"/><circle cx="265" cy="150" r="18"/>
 <path d="M65 170v30h200v-32M265 70v62" stroke="#1976d2" stroke-width="3" stroke-dasharray="8 5"/></svg>`;
 
-/** What the office has put into the folders of jobs and sites, and what is in each file by its key. */
+/** The files that the office has attached to jobs and sites, and the content of each file by its `TempName`. */
 export function sampleAttachments() {
   const file = (Type: string, ID: number, Name: string, TempName: string, FolderID: number | null = null) => ({
     ID,
@@ -39,7 +39,7 @@ export function sampleAttachments() {
   };
 }
 
-/** One page with one line. */
+/** A PDF of one page with one line of text. */
 function pdf(line: string): string {
   const text = `BT /F1 18 Tf 50 780 Td (${line}) Tj ET`;
   const objects = [

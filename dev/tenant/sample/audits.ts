@@ -13,7 +13,7 @@ const IN_WORDS = 0;
 const BY_ONE = 1;
 const BY_SEVERAL = 2;
 
-/** What an answer leads to; to the next question without one. */
+/** Where an answer leads: the audit has passed or failed. Without one of these, the next question follows. */
 const PASSED = 2;
 const FAILED = 3;
 
@@ -91,7 +91,7 @@ export function sampleAudits(settings: Settings) {
       },
     ] as ServerRecord[],
 
-    /** As the technicians have sent them. */
+    /** The audits that technicians have completed, as they were sent. */
     auditCompletions: [] as ServerRecord[],
   };
 }

@@ -100,7 +100,7 @@ const STATES = {
   WA: 'Western Australia',
 };
 
-/** The companies' ids. A tenant with a single one calls it 0, and so does what several companies share. */
+/** The ids of the companies. A single company has the id 0. If there are several, 0 marks what they share. */
 export const companyIds = ({ severalCompanies }: Settings) => (severalCompanies ? [1, 2] : [0]);
 
 /** Riverbend Plumbing of Brisbane: its people, their rights and what the office has set. */
@@ -130,7 +130,7 @@ export function sampleCompany(settings: Settings) {
   });
 
   return {
-    /** By user name. The profile is what the app learns of its user. */
+    /** The users, by user name. The profile is what the app receives about its user. */
     users: {
       [SAMPLE_LOGIN.username]: {
         password: SAMPLE_LOGIN.password,
@@ -218,7 +218,9 @@ export function sampleCompany(settings: Settings) {
       IsServiceSingleProjectView: false,
     })) as ServerRecord[],
 
-    /** What the app has reported: the phones of the employees, what was created on them, calls for help. */
+    /**
+     * What the app has reported: the phones of the employees, what they have created, and their requests for support.
+     */
     devices: [] as ServerRecord[],
     activityLogs: [] as ServerRecord[],
     supportRequests: [] as ServerRecord[],

@@ -3,7 +3,8 @@ import type { Settings } from '../settings.ts';
 import { companyIds, COST_CENTRES } from './company.ts';
 import { RETAIL } from './price-book.ts';
 
-// Name (a person's family name after a comma), phone, street, suburb, postcode, zone, what a visitor should know.
+// Each customer: name (a person's given name after a comma), phone, street, suburb, postcode, zone, what a visitor
+// should know.
 const CUSTOMERS = [
   [
     'Walsh, Ellen',
@@ -59,7 +60,7 @@ const CUSTOMERS = [
   ],
 ] as const;
 
-/** A dozen customers, each with one site of the same number, and what is offered to them. */
+/** A dozen customers with one site each, at the same place in both lists, and the memberships that are on offer. */
 export function sampleCustomers(settings: Settings) {
   const [plumbing, gas = plumbing] = companyIds(settings);
   const customers: ServerRecord[] = [];
@@ -96,7 +97,7 @@ export function sampleCustomers(settings: Settings) {
       ActiveMembership: at === 0 ? { Id: 1, Name: 'Home care plan', Discount: 10, ExpiryDate: inDays(200) } : null,
       Address,
       LabourRates: [],
-      // The others get the company's own.
+      // Private customers get the pricing tier of the company.
       PricingTiers: IsCompany ? [{ Id: RETAIL, MaterialMarkup: 0, UsePricingTierDefault: true, CompanyId: 0 }] : [],
       Contacts: [
         {

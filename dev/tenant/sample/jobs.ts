@@ -6,7 +6,7 @@ import { JOBS, QUOTES, type Work } from './work.ts';
 
 export { SCHEDULE };
 
-/** The jobs and quotes as the app receives them, their schedules and what the office tells the plumber today. */
+/** The jobs and quotes as the app receives them, their schedules, and today's notifications from the office. */
 export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; sites: ServerRecord[] }) {
   const project = (work: Work, IsQuote: boolean): ServerRecord => {
     const customer = customers[work.customer];
@@ -63,11 +63,11 @@ export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; si
         Blocks: [block(0, 7, 7.5)],
       },
     ] as ServerRecord[],
-    /** No time of this day or an earlier one changes any more. */
+    /** The payroll is closed up to this date: time of that day or earlier can't change any more. */
     payrollLockedUntil: '',
-    /** A time card takes the plans along that it leaves out. */
+    /** Whether a time card deletes all planned time that it leaves out. Some servers may do that. */
     dropsPlans: false,
-    /** What the technicians reported, besides what it changed above. */
+    /** The reports of the technicians as they were sent, besides the changes that they make to jobs and schedules. */
     clockTimes: [] as ServerRecord[],
     jobCardReports: [] as ServerRecord[],
     mobileStatusLogs: [] as ServerRecord[],
@@ -92,7 +92,7 @@ const costCentreId = ({ id }: Work, at: number) => id * 10 + at + 1;
 
 const techniciansOf = ({ technicians = [SAM] }: Work) => technicians;
 
-/** Past work also has the hours that were recorded. */
+/** The schedules of a job or quote, one for each technician. Past work also has recorded time. */
 function schedule(work: Work, { CompanyId }: ServerRecord, ScheduleType: number): ServerRecord[] {
   const { id, day, from, to, notes } = work;
   if (!from || !to) return [];

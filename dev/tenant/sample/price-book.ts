@@ -21,7 +21,7 @@ const PREBUILD_GROUPS = [
   [652, 'Hot water', 0],
 ] as const;
 
-// Id, group, part number, name, what it is also searched by, buy price, trade price.
+// Each item: id, group, part number, name, other words that find it, buy price, trade price.
 const ITEMS = [
   [3001, 601, 'CU-15', 'Copper tube 15 mm', 'pipe', 6.9, 10.4],
   [3002, 601, 'CU-20', 'Copper tube 20 mm', 'pipe', 10.2, 15.3],
@@ -51,7 +51,7 @@ const ITEMS = [
   [3026, 607, 'PC-15', 'Pipe clip 15 mm', 'saddle', 0.4, 1.1],
 ] as const;
 
-/** By the metre, dearer when less than a whole length is taken. */
+/** The items that are sold by the metre, with the length of a whole piece. Part of a piece costs more per metre. */
 const LENGTHS: Record<number, number> = { 3001: 6, 3002: 6, 3006: 3 };
 
 const valve =
@@ -59,7 +59,7 @@ const valve =
 const mixer =
   '<path d="M18 18h10v24H18z" fill="#9aa5ad"/><path d="M24 20h18v6H24z" fill="#b8c2c9"/><path d="M14 9h20v6H14z" fill="#7d8991"/>';
 
-/** Riverbend's price book: what it fits, what it builds of that and what a visit costs. */
+/** Riverbend's price book: the catalogue, the pre-builds made from it, and the call-out fee. */
 export function samplePriceBook() {
   const catalogue = ITEMS.map(([Id, ParentGroupId, PartNo, Name, SearchTerm, buy, trade], at): ServerRecord => {
     const length = LENGTHS[Id];
@@ -92,7 +92,7 @@ export function samplePriceBook() {
     };
   });
 
-  /** The materials at their cost, 40 % on them, and the hours of a plumber. */
+  /** A pre-build. Its price is the cost of the materials plus 40 %, and the hours of a plumber. */
   const prebuild = (
     Id: number,
     ParentGroupId: number,

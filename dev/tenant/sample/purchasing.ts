@@ -28,7 +28,7 @@ const SUPPLIERS = [
   'Zillmere Insulation',
 ];
 
-/** From whom Riverbend buys, and what is on order or has come. An order of a job names its cost centre. */
+/** Riverbend's suppliers, and its purchase orders, both open and received. An order for a job names its cost centre. */
 export function samplePurchasing(settings: Settings) {
   const [plumbing] = companyIds(settings);
   const order = (Id: number, SupplierID: number, days: number, more: ServerRecord): ServerRecord => ({

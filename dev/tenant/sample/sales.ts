@@ -10,7 +10,7 @@ export function sampleSales() {
     ...item,
   });
   return {
-    /** Of the sections, cost centres and lines that were added since. */
+    /** The last id that was given to a new section, cost centre or line. */
     lastId: 90000,
     salesLines: [
       line(8001, 10041, 'catalogs', 1, { StockItem: 3022 }),

@@ -1,7 +1,7 @@
 import type { ServerRecord } from '../records.ts';
 import { COST_CENTRES } from './company.ts';
 
-/** What a script is for. */
+/** The types of scripts, by the texts into which they can be inserted. */
 const QUOTE = 0;
 const JOB = 1;
 const TASK = 4;

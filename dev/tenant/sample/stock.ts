@@ -4,7 +4,7 @@ import { companyIds } from './company.ts';
 
 const WAREHOUSE = 1;
 const GAS_STORE = 2;
-/** Sam's. */
+/** The van of Sam, who is the sample's technician. */
 const VAN = 3;
 
 // Item of the catalogue, how many are on the van and how many in the warehouse.
@@ -31,7 +31,7 @@ const STOCK = [
   [3026, 60, 1000],
 ];
 
-/** What lies where. An item has one record for each place. */
+/** The stock of the van and the warehouse. An item has one record for each place. */
 export function sampleStock(settings: Settings, { catalogue }: { catalogue: ServerRecord[] }) {
   const [plumbing, gas] = companyIds(settings);
   const stock = (StorageDeviceID: number, ID: number, InStock: number): ServerRecord => {

@@ -5,7 +5,7 @@ import { JOBS, QUOTES, type Work } from './work.ts';
 const PENDING = 2;
 const CLOSED = 8;
 
-/** What is to be done besides the work itself. */
+/** The tasks at jobs and quotes: what is to be done besides the work itself. */
 export function sampleTasks({ customers }: { customers: ServerRecord[] }) {
   const task = (TaskID: number, work: Work, Subject: string, more: ServerRecord = {}): ServerRecord => {
     const StatusID = more['StatusID'] ?? PENDING;

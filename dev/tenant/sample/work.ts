@@ -2,15 +2,16 @@ import { PRIYA, SAM, type COST_CENTRES } from './company.ts';
 
 export interface Work {
   id: number;
-  /** Of the sample's customers, from 0; the site is theirs. */
+  /** The place of the customer in the sample's list, from 0. His site has the same place in the list of sites. */
   customer: number;
   title: string;
   notes: string;
   costCentres: (keyof typeof COST_CENTRES)[];
-  /** Sam alone where nobody is named. */
+  /** The ids of the technicians. Sam alone if it is left out. */
   technicians?: number[];
-  /** Days from today, and the hours booked then; none for work that is only assigned. */
+  /** The day of the work, in days from today. */
   day: number;
+  /** The booked hours of that day, such as 7.5 for half past seven. Work that is only assigned has none. */
   from?: number;
   to?: number;
 }

@@ -25,7 +25,7 @@ export const anAsset = fc.nat(1);
 
 /** Assets that are installed, moved and tested, maybe before the server knows them. */
 export class Assets implements Deeds {
-  /** Each is known by its place on the technician's walk. */
+  /** The installed assets. `walkOrder`, the place on the technician's walk, identifies each of them. */
   private readonly installed: { job: number; walkOrder: number; testResult: number; tester?: Tester }[] = [];
   private office!: Tenant;
   private steps = SAMPLE_IDS;
@@ -65,9 +65,12 @@ export class Assets implements Deeds {
     'note on asset': deed([anAsset], async which => {
       const installed = this.installed.at(which);
       const place = await this.findPlace(await this.find(installed));
-      // An expired session can hide his own result for a while. A note typed then still takes that back.
+      // After an expired session, the phone may not show the technician's own result for a while. A note typed then
+      // would take that result back, so he types none.
       if (place?.testResult !== -1 || installed!.tester === 'technician') return;
-      // All untested ones pass without it while the note waits, or have, and an expired session has hidden that.
+      // From here on, nobody can tell the result. "Pass all untested" skips the asset as long as this note waits to be
+      // sent. The asset may also have passed already, which the phone doesn't show for a while after an expired
+      // session.
       if (!installed!.tester) installed!.testResult = UNKNOWN;
       const noted = new CostCenterAsset({ ...place, notes: 'Room locked' });
       await TestBed.inject(AssetService).submitAssetTestResult(0, [noted], { shown: place });
@@ -78,7 +81,8 @@ export class Assets implements Deeds {
       const place = departmentAssets.find(({ WalkOrder }) => WalkOrder === installed?.walkOrder);
       if (!installed || installed.tester || !place || isAsking()) return;
       this.office.save(departmentAssets, { ...place, TestResult: 0, TestedEmployeeID: COLLEAGUE });
-      // A note that goes out within a minute of the last question may still take that back.
+      // If the technician's note is sent within a minute after the app last asked the server, it may take back the
+      // colleague's result. So the result of an asset with a note stays unknown.
       if (installed.testResult !== UNKNOWN) installed.testResult = 0;
       installed.tester = 'colleague';
     }),
@@ -91,7 +95,10 @@ export class Assets implements Deeds {
     }),
   };
 
-  /** The app may end in the middle of it. Whether the test counts then, the phone and the back office have to agree on. */
+  /**
+   * Fails an asset. The app may end meanwhile, so nobody can tell whether the test counts, but the phone and the back
+   * office must agree on it.
+   */
   async fail(which: number): Promise<void> {
     const installed = this.installed.at(which);
     if (!installed || installed.tester === 'colleague') return;

@@ -25,21 +25,21 @@ const JOB = 1006;
 const COST_CENTRE = 10061;
 const VAN = 3;
 
-/** Two visits are over and one is still to come. */
+/** The planned visits of the card. Two are over, and one is still to come. */
 const PLAN = [
   [`${TODAY} 00:15`, `${TODAY} 00:30`],
   [`${TODAY} 00:45`, `${TODAY} 01:00`],
   [`${TODAY} 23:30`, `${TODAY} 23:45`],
 ];
 
-/** Saves the card, or discards what was done on it. */
+/** Whether the technician saves the card when he leaves it, or discards what he did on it. */
 const isSaved = fc.boolean();
 
-/** Travel and work on a card of Service, and what is written and counted there. */
+/** Travel, work, notes and materials on a job card of Service. */
 export class Cards implements Deeds {
-  /** The card as it was last submitted. */
+  /** The recorded times of the card as they were last submitted. */
   private times: string[] = [];
-  /** The visits that went as they were planned. */
+  /** The planned visits that the technician has confirmed by finishing the card without a recording. */
   private readonly confirmed: string[] = [];
   private readonly note = new SharedNote();
   private office!: Tenant;
@@ -137,7 +137,10 @@ export class Cards implements Deeds {
     }
   }
 
-  /** A recording of Timesheet goes on. */
+  /**
+   * Ends another recording of Service, so that a new one can begin. Gives false if Timesheet records, because that
+   * recording goes on.
+   */
   private async makeWay(): Promise<boolean> {
     const recordings = TestBed.inject(ScheduleBlockTSService);
     const running = await recordings.getDbData();
@@ -172,7 +175,7 @@ export class Cards implements Deeds {
       new Map(there['MaterialsUsed'].map(({ StockItemID, Quantity }: ServerRecord) => [StockItemID, Quantity])),
     ).toEqual(this.used);
     const ofJob = mobileStatusLogs.filter(({ ProjectID }) => ProjectID === JOB);
-    // Each tells its time, and one that was lost on the way comes late.
+    // The order of the statuses doesn't matter: one that was lost on the way arrives late, but contains its own time.
     expect(ofJob.map(({ MobileStatusID }) => MobileStatusID).sort()).toEqual(this.statuses.toSorted());
 
     const [here] = await TestBed.inject(SchedulesDbService).get({ filters: { projectId: JOB, date: TODAY } });

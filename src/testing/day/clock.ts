@@ -7,12 +7,12 @@ import { CLOCK_OFF, CLOCK_ON, UNDO_CLOCK_OFF } from '../../app/areas/time/clock-
 import { NavParamsService } from '../../app/base/basics/nav-params.service';
 import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
 
-/** The begin and the end of the working day. */
+/** Clock-ons and clock-offs of the technician. */
 export class Clock implements Deeds {
   private readonly told: string[] = [];
 
   readonly all = {
-    /** What the agenda's button offers. Where recorded time has gaps, the technician may take the clock-off back. */
+    /** Taps the clock button of the agenda. If recorded time has gaps, the technician may take the clock-off back. */
     clock: deed([fc.boolean()], async isClockContinue => {
       const clock = TestBed.inject(ClockOnOffService);
       const status = await unlessLoggedOut(clock.setupClock(TODAY));
@@ -39,7 +39,7 @@ export class Clock implements Deeds {
     const there = clockTimes.map(({ ClockOnTime, ClockOffTime }) =>
       ClockOnTime ? 'on' : ClockOffTime.length > TODAY.length ? 'off' : 'on again',
     );
-    // A clock-off is told again with what came of it.
+    // A clock-off with gaps is sent again when the technician has chosen what to do about them.
     expect(there.filter((step, index) => step !== 'off' || there[index - 1] !== step)).toEqual(this.told);
     const { ClockOnTime, ClockOffTime } = users[SAMPLE_LOGIN.username].profile['ClockOnOff'];
     const { startTimeClockOn = '-', endTimeClockOff } =

@@ -17,14 +17,20 @@ const JOB = 1010;
 const aColleague = fc.constantFrom(22, 23);
 const anEnd = fc.option(fc.constantFrom('30', '45'));
 
-/** The time of colleagues on a job, which the technician corrects while they report it, or the office does. */
+/** The time of colleagues on a job. The technician corrects it, while they or the office report it, too. */
 export class Colleagues implements Deeds {
-  /** What each has, by his id and the hour. The technician writes in the morning, the others in the afternoon. */
+  /**
+   * The time that the server must have in the end: the minute of its end, by the colleague's id and the hour of its
+   * start. The technician enters time in the morning, the colleagues in the afternoon.
+   */
   private readonly times = new Map<string, string>();
-  /** What he has typed, null where he has discarded it. */
+  /**
+   * What the technician has typed and not submitted yet, by the keys of `times`. Null stands for time that he has
+   * discarded.
+   */
   private readonly typed = new Map<string, string | null>();
   private page?: { app: object; times: TimesForOthers };
-  /** He can only wait. */
+  /** The running app while the technician waits for its answer. Undefined when he can go on. */
   private busy?: object;
   private office!: Tenant;
 
@@ -50,7 +56,7 @@ export class Colleagues implements Deeds {
     ),
     'submit times of others': deed([], () => this.act(() => this.submit())),
     'submit time with colleague': deed([aColleague, fc.constantFrom('08', '10')], async (id, hour) => {
-      // "Edit times" covers the page below.
+      // While "Edit times" is open, it covers the page on which the technician submits his own time.
       if (this.busy === this.app || this.typed.size || this.times.has(`${id} ${hour}`)) return;
       this.page = undefined;
       const job = (await TestBed.inject(JobsService).getBytarVEXId(JOB))!;
@@ -60,7 +66,8 @@ export class Colleagues implements Deeds {
       const schedule = stored ?? (await service.makeNewScheduleObject(TODAY, associatedId, job, false));
       const findBlock = () => schedule.jobcardBlocks.find(({ startTime }) => startTime === `${TODAY} ${hour}:00`);
       if (!findBlock()) {
-        // Longer than what is typed on "Edit times", or nobody would see that both were joined.
+        // This time ends later than any that is typed on "Edit times". If two times were joined by mistake, the end
+        // would show it.
         const [startTime, endTime] = [`${hour}:00`, `${hour}:50`];
         await service.addBlockToSchedule({ date: TODAY, startTime, endTime, labourTypeId: NORMAL_TIME }, schedule);
       }
@@ -69,7 +76,8 @@ export class Colleagues implements Deeds {
       this.times.set(`${id} ${hour}`, '50');
     }),
     'colleague reports his time': deed([aColleague, fc.constantFrom('13', '15'), anEnd], async (id, hour, minutes) => {
-      // Nobody can tell what comes between the question what is there and the answer to it.
+      // The colleague waits while the app asks the server for these times. Otherwise nobody could tell whether the
+      // answer contains his change.
       if (this.busy === this.app) return;
       const card = this.findCard(id);
       const startTime = `${TODAY} ${hour}:00`;
@@ -85,8 +93,15 @@ export class Colleagues implements Deeds {
     this.office = office;
     for (const EmployeeID of [22, 23])
       schedules.push({
-        ...{ Id: 90 + EmployeeID, CompanyId: 0, EmployeeID, Date: TODAY, Blocks: [], MaterialsUsed: [] },
-        ...{ ProjectId: JOB, AssociatedId: costCentreOf(JOB), ScheduleType: SCHEDULE_JOB_TYPE },
+        Id: 90 + EmployeeID,
+        CompanyId: 0,
+        EmployeeID,
+        Date: TODAY,
+        Blocks: [],
+        MaterialsUsed: [],
+        ProjectId: JOB,
+        AssociatedId: costCentreOf(JOB),
+        ScheduleType: SCHEDULE_JOB_TYPE,
       });
   }
 
@@ -108,7 +123,7 @@ export class Colleagues implements Deeds {
     if (this.busy === app) return;
     this.busy = app;
     void unlessLoggedOut(work().then(() => true))
-      // Whoever finds himself at the login has lost his page.
+      // A logout closes the page, so the next step has to open it again.
       .then(isDone => isDone || (this.page = undefined))
       .catch(() => undefined)
       .finally(() => this.busy === app && (this.busy = undefined));
@@ -122,7 +137,7 @@ export class Colleagues implements Deeds {
     const card = { date: TODAY, projectId: JOB, associatedId: costCentreOf(JOB), scheduleType: SCHEDULE_JOB_TYPE };
     await times.open(job, Object.assign(new Schedule(), card));
     await times.load();
-    // He goes on with what is there.
+    // The page opens with what it has kept of the technician's typing. The rest no longer counts.
     for (const time of this.typed.keys()) {
       const [id, hour] = time.split(' ');
       const blocks = times.technicians!.find(one => one.id === Number(id))?.scheduleBlocks;
@@ -141,7 +156,7 @@ export class Colleagues implements Deeds {
     await times.forgetTyped();
   }
 
-  /** He tries again until it is done. */
+  /** Submits what the technician has typed and not submitted yet. */
   async end(): Promise<void> {
     await this.submit();
   }

@@ -23,9 +23,9 @@ export class Conversions implements Deeds {
   private times: string[] = [];
   private photos = 0;
   private job?: number;
-  /** From then on he tries until it is a job, and works on that. */
+  /** Whether the customer has accepted the quote. From then on, the technician only tries to turn it into a job. */
   private isAccepted = false;
-  /** Is at it just now, while he can only wait. */
+  /** The service that is converting the quote at the moment. The technician can only wait for it. */
   private converter?: QuoteService;
 
   readonly all = {

@@ -14,15 +14,15 @@ export const JOBS = [1004, 1005, 1007];
 export const aJob = fc.constantFrom(...JOBS);
 export const costCentreOf = (job: number) => job * 10 + 1;
 
-/** Some of what a technician does all day. It does what the pages do, and remembers it. */
+/** One part of what a technician does all day. Its deeds do what the pages do, and remember what must come of it. */
 export interface Deeds {
-  /** By name, with the values that a day picks at random. */
+  /** The deeds by name, each with the values that are picked for it at random. */
   readonly all: Record<string, { values: fc.Arbitrary<never[]>; run: (...values: never[]) => Promise<void> }>;
-  /** What the office has planned for the day. */
+  /** Prepares the tenant before the day begins, for example with planned work. */
   plan?(state: State, tenant: Tenant): void;
-  /** What no queue does for the technician. */
+  /** What the technician still has to do at the end of the day, because no queue does it for him. */
   end?(): Promise<void>;
-  /** Fails unless the back office and the phone agree about all of it, each thing once. */
+  /** Fails unless the back office and the phone both have all of this work, and each thing only once. */
   check(state: State): Promise<void>;
 }
 
@@ -31,11 +31,17 @@ export const deed = <Values extends unknown[]>(
   run: (...values: Values) => Promise<void>,
 ) => ({ values: fc.tuple(...values), run }) as unknown as Deeds['all'][string];
 
-/** What a page waits for; nothing once the session has expired, for the technician is at the login then. */
+/**
+ * The result that a page waits for. Gives nothing if the session expires meanwhile, because the technician is then at
+ * the login.
+ */
 export const unlessLoggedOut = <T>(work: Promise<T>): Promise<T | undefined> =>
   Promise.race([work, firstValueFrom(TestBed.inject(EventService).events.EVENT_LOGOUT).then(() => undefined)]);
 
-/** Nobody can tell what comes between the question what is there and the answer to it. */
+/**
+ * Whether a message is being sent. The office changes nothing then, because nobody could tell whether the app had asked
+ * for the server's data before or after the change.
+ */
 export const isAsking = (): boolean => TestBed.inject(ApiMessageDbService).inFlight.size > 0;
 
 export const queue = (configuration: MessageConfiguration): Promise<void> =>

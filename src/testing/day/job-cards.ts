@@ -15,12 +15,12 @@ const OF_COLLEAGUE = `${TODAY} 06:00`;
 const aTime = fc.constantFrom('09:00', '10:00', '11:00');
 const anItem = fc.constantFrom(3016, 3020);
 
-/** The time that was worked and the materials that were used. */
+/** Time cards of several jobs, with recorded time and used materials. */
 export class JobCards implements Deeds {
   private readonly times: Record<number, string[]> = {};
   private readonly used: Record<number, Record<number, number>> = {};
 
-  /** The jobs on which a colleague has reported time for him. */
+  /** The jobs on which a colleague has reported time for the technician. */
   private readonly reported = new Set<number>();
   private office!: State;
 
@@ -69,7 +69,10 @@ export class JobCards implements Deeds {
     await this.countUsed(schedule, item, quantity);
   }
 
-  /** The technician waits for the server's answers, tries again a few times and then leaves it to the queue. */
+  /**
+   * Finishes a card to invoice it. The technician waits for the server's answer, tries again a few times and then
+   * leaves the card to the queue.
+   */
   private async finish(job: number, time: string, item: number, retries: number): Promise<void> {
     const schedule = await scheduleOf(job);
     const blocks = withTime(schedule, time);
@@ -91,7 +94,7 @@ export class JobCards implements Deeds {
     void send().catch(() => undefined);
   }
 
-  /** Once it is queued. */
+  /** Counts materials as used, once their message is queued. */
   private async countUsed(schedule: Schedule, item: number, quantity: number): Promise<void> {
     for (const entry of schedule.materialUsed) entry.enterpriseQty = entry.usedQty;
     await store(schedule);

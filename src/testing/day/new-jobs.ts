@@ -21,13 +21,13 @@ interface Entered {
   options: string[];
 }
 
-/** Jobs that the server makes while the technician waits. He corrects what he has entered before he tries again. */
+/** New jobs that the server creates while the technician waits. Before another try, he changes what he has entered. */
 export class NewJobs implements Deeds {
   private count = 0;
-  /** As the page keeps it. */
+  /** The job that isn't created yet, as its page keeps it. */
   private form?: { project: SalesProject; entered: Entered };
   private readonly made: Entered[] = [];
-  /** The technician can only wait. */
+  /** The service that is creating the job, as long as the technician can only wait for it. */
   private busy?: NewJobSender;
 
   readonly all = {
@@ -49,7 +49,10 @@ export class NewJobs implements Deeds {
     if (!(await this.findStored())) this.enter(customer, orderNo, options);
   }
 
-  /** What the server has taken can't be changed on the page, which goes on with it. */
+  /**
+   * Whether the phone has stored the job, because the server has taken it. The page then goes on with the stored job
+   * and lets nobody change it.
+   */
   private async findStored(): Promise<boolean> {
     const stored = this.form && (await TestBed.inject(ProjectsService).getById(this.form.project.id));
     if (stored) this.form!.project = stored;
@@ -72,7 +75,9 @@ export class NewJobs implements Deeds {
         Object.assign(fromServer(CostCenter, { SetupCostCenterId: PLUMBING, Name: name }), { isSelected: true }),
     );
     Object.assign(project, {
-      ...{ requestNo: entered.name, notes: entered.notes, orderNo },
+      requestNo: entered.name,
+      notes: entered.notes,
+      orderNo,
       customerDetails: fromServer(Customer, { Id: customer }),
       siteDetails: fromServer(Site, { Id: SITES[customer] }),
       sections: [Object.assign(project.sections[0] ?? new ProjectSection(), { costCenters })],
@@ -81,10 +86,10 @@ export class NewJobs implements Deeds {
 
   private async create(sender: NewJobSender): Promise<boolean> {
     const form = this.form!;
-    // The app may end meanwhile, and the page then begins with what it has kept.
+    // The page sends a copy. If the app ends meanwhile, the page begins again with the form as it was before.
     const project = new SalesProject(JSON.parse(JSON.stringify(form.project)));
     const created = await unlessLoggedOut(sender.create(project));
-    // He has the app open that came after its end.
+    // The app has ended and started again meanwhile, so nobody gets this answer.
     if (TestBed.inject(NewJobSender) !== sender) return true;
     if (!created) form.project = project;
     else {
@@ -94,7 +99,7 @@ export class NewJobs implements Deeds {
     return !!created;
   }
 
-  /** He tries again until it is done. */
+  /** Tries again until the job is created. */
   async end(): Promise<void> {
     for (let tries = 0; this.form && tries < 5; tries++) {
       await this.findStored();
@@ -105,7 +110,7 @@ export class NewJobs implements Deeds {
 
   async check({ jobs }: State): Promise<void> {
     for (const { name, customer, notes, options } of this.made) {
-      // He has read the number of one that was made for the other customer.
+      // Leaves out a job that an earlier try has created for the other customer. The technician was told its number.
       const own = jobs.filter(({ RequestNo, CustomerID }) => RequestNo === name && CustomerID === customer);
       const held = own.map(({ JobNotes, Sections }) => ({
         notes: JobNotes,

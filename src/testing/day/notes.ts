@@ -11,7 +11,7 @@ import { SharedNote, anEdit } from './shared-note';
 const JOB = 1004;
 const SITE = 501;
 
-/** By what the server calls them. */
+/** The notes by their names on the server, each with its name on the phone. */
 const NOTES = { JobNotes: 'jobNotes', Notes: 'notes', SiteNotes: 'siteNotes' } as const satisfies Record<
   string,
   ProjectNote
@@ -20,7 +20,7 @@ type Name = keyof typeof NOTES;
 
 const aNote = fc.constantFrom('JobNotes', 'Notes', 'SiteNotes');
 
-/** What is written about a job and its site, by the technician and by the office. */
+/** The notes of a job and its site, which the technician and the office write. */
 export class Notes implements Deeds {
   private readonly notes = { JobNotes: new SharedNote(), Notes: new SharedNote(), SiteNotes: new SharedNote() };
   private office!: Tenant;

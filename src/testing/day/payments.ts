@@ -11,10 +11,10 @@ const JOB = 1004;
 const INVOICE = 7001;
 const TOTAL = 1100;
 
-/** What a customer pays of an invoice, a part at a time. */
+/** Payments for one invoice, a part at a time. */
 export class Payments implements Deeds {
   private readonly taken: number[] = [];
-  /** What the invoice says is due, while it is open. */
+  /** The open page of the invoice, with the amount that it shows as due. */
   private page?: { app: object; due?: number };
 
   readonly all = {

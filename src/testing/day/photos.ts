@@ -9,7 +9,7 @@ import { Deeds, JOBS, aJob, deed, queue } from './deeds';
 
 const aPhoto = fc.nat(2);
 
-/** Photos of jobs, which may get another name or go again at any time. */
+/** Photos of jobs, which may be renamed or deleted at any time. */
 export class Photos implements Deeds {
   private readonly taken: { uuID: string; job: number; name: string }[] = [];
   private count = 0;
@@ -28,7 +28,7 @@ export class Photos implements Deeds {
       });
       await this.table.store(photo, true);
       this.taken.push({ uuID: photo.uuID, job, name });
-      // Otherwise the next start does it.
+      // If the page isn't left, the next start of the app uploads the photo.
       if (isPageLeft) await TestBed.inject(AttachmentUploadsService).submit([photo]);
     }),
     'rename photo': deed([aPhoto], async which => {

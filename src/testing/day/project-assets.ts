@@ -19,7 +19,7 @@ const UNKNOWN = -2;
 
 const aValve = fc.nat(1);
 
-/** Assets in the record of their job, as servers before 19.0 have them. */
+/** Tests of assets that are stored in the record of their job, as with servers before 19.0. */
 export class ProjectAssets implements Deeds {
   private readonly valves: { id: number; testResult: number; tester?: 'technician' | 'colleague' }[] = [];
   private office!: Tenant;
@@ -34,10 +34,13 @@ export class ProjectAssets implements Deeds {
     'note on valve': deed([aValve], async which => {
       const valve = this.valves[which];
       const job = await TestBed.inject(JobsService).getBytarVEXId(JOB);
-      // An expired session can hide his own result for a while. A note typed then still takes that back.
+      // After an expired session, the phone may not show the technician's own result for a while. A note typed then
+      // would take that result back, so he types none.
       if (valve.tester === 'technician') return;
       if (isTested(job!.getCostCenterAssets(COST_CENTRE)[which]?.testResult)) return;
-      // All untested ones pass without it while the note waits, or have, and an expired session has hidden that.
+      // From here on, nobody can tell the result. "Pass all untested" skips the asset as long as this note waits to be
+      // sent. The asset may also have passed already, which the phone doesn't show for a while after an expired
+      // session.
       if (!valve.tester) valve.testResult = UNKNOWN;
       await this.test(which, { testResult: null, notes: 'Room locked' });
     }),
@@ -50,7 +53,8 @@ export class ProjectAssets implements Deeds {
       const job = jobs.find(({ Id }) => Id === JOB)!;
       listParts(this.office.state, job);
       this.office.save(jobs, job);
-      // A note that goes out within a minute of the last question may still take that back.
+      // If the technician's note is sent within a minute after the app last asked the server, it may take back the
+      // colleague's result. So the result of an asset with a note stays unknown.
       if (valve.testResult !== UNKNOWN) valve.testResult = 0;
       valve.tester = 'colleague';
     }),

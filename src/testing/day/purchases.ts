@@ -21,23 +21,26 @@ interface OrderPage {
   before: Quantities;
 }
 
-/** What is done on the server at once, where something may be changed before the next try. */
+/**
+ * A purchase order and billed lines, which the app creates on the server at once. If that fails, the technician may
+ * change them before he tries again.
+ */
 export class Purchases implements Deeds {
   private orderId?: number;
-  /** What the order is to hold in the end. */
+  /** The quantities that the order must have in the end, by item. */
   private wanted: Quantities = {};
-  /** What it didn't hold though he was told so. */
+  /** The items with a wrong quantity in the order, although the app had reported success. */
   private readonly missed: number[] = [];
-  /** Where it is chosen. */
+  /** The open page on which the technician chooses items for the order. */
   private page?: OrderPage;
 
-  /** With the lines that were there when it was opened. */
+  /** The open page of a new line, with the lines that the job had when the page was opened. */
   private linePage?: { app: object; listed: string };
   private line = 0;
   private state!: State;
-  /** The last price of each line that has arrived. */
+  /** The last price of each line that the server has taken. */
   private readonly prices: Record<number, number> = {};
-  /** The technician can only wait. */
+  /** The running app while the technician waits for its answer. Undefined when he can go on. */
   private busy?: object;
 
   plan(state: State): void {
@@ -57,7 +60,8 @@ export class Purchases implements Deeds {
       const order = this.state.purchaseOrders.find(({ SupplierID }) => SupplierID === SUPPLIER);
       const held: Row[] = order?.['Items'] ?? [];
       const isChosen = this.page && this.wanted[id] !== (this.page.before[id] ?? 0);
-      // Of what he is just ordering, nobody can tell whose it is.
+      // The office doesn't change an item that the technician is ordering. Otherwise nobody could tell whose quantity
+      // counts.
       if (!order || isChosen || this.busy === this.app) return;
       const row = { tarVEXId: id, qty, storageId: VAN, sectionDepartmentId: 0 };
       order['Items'] = [...held.filter(({ tarVEXId }) => tarVEXId !== id), ...(qty ? [row] : [])];
@@ -76,7 +80,7 @@ export class Purchases implements Deeds {
     if (this.busy === app) return;
     this.busy = app;
     void unlessLoggedOut(work().then(() => true))
-      // Whoever finds himself at the login has lost his page.
+      // A logout closes the pages, so the next step has to open them again.
       .then(isDone => isDone || Object.assign(this, { page: undefined, linePage: undefined }))
       .catch(() => undefined)
       .finally(() => this.busy === app && (this.busy = undefined));
@@ -95,10 +99,10 @@ export class Purchases implements Deeds {
   private async addLine(price: number): Promise<void> {
     const { app } = this;
     if (this.linePage?.app !== app) {
-      // As above.
+      // Lets requests arrive that were on their way when the app ended. Nobody reopens the page faster than that.
       await new Promise(resolve => setImmediate(resolve));
       const lines = this.state.salesLines.map(({ Description }) => Description);
-      // After a restart he types again what isn't there.
+      // After a restart, the technician types the line again if the server doesn't have it.
       if (!this.linePage || lines.includes(`Line ${this.line}`)) this.line++;
       this.linePage = { app, listed: lines.join() };
     }
@@ -114,13 +118,13 @@ export class Purchases implements Deeds {
     return { companyId: 0, orderId: this.orderId!, storageId: VAN, sectionDepartmentId: 0 };
   }
 
-  /** He sees what the order holds, and chooses what is missing. */
+  /** Opens the page of the order. The technician sees what it contains, and chooses what is missing. */
   private async openOrder(): Promise<OrderPage | undefined> {
     const { app } = this;
     if (this.page?.app === app) return this.page;
     const orders = TestBed.inject(StockPurchaseOrdersService);
     const additions = TestBed.runInInjectionContext(() => new OrderAdditionsService());
-    // By the time he is here after a restart, what was on its way has arrived.
+    // Lets requests arrive that were on their way when the app ended. Nobody reopens the page faster than that.
     await new Promise(resolve => setImmediate(resolve));
     this.orderId ??= await this.findOrder(orders);
     const order = this.orderId && (await orders.downloadStockPOInfo(this.orderId, 0));
@@ -138,7 +142,7 @@ export class Purchases implements Deeds {
     return listed?.orderNo ?? (await orders.createStockPO(order))?.orderNo;
   }
 
-  /** He tries again until it is done. */
+  /** Orders what is still missing, and adds the line that was typed last. */
   async end(): Promise<void> {
     await this.addToOrder((await this.openOrder())!);
     if (this.linePage) await this.addLine(30);

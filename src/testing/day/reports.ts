@@ -8,7 +8,7 @@ import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
 const TRAVELLING = 11;
 const INVOICE = 70;
 
-/** What the office is told besides: where the technician is, whom he has called, what a customer has paid. */
+/** Small reports to the office: where the technician is, whom he has called, what a customer has paid. */
 export class Reports implements Deeds {
   private readonly statuses: string[] = [];
   private readonly logs: string[] = [];

@@ -20,22 +20,25 @@ const CUSTOMER = 201;
 const SITE = 501;
 const PLUMBING = 101;
 
-/** What the office has written into a sale, and nobody else does. */
+/** What only the office writes into a job or quote: the notes, and options of its own. */
 interface OfficeWork {
   notes: string;
   options: string[];
 }
 
-/** Jobs and quotes whose options and lines change until they are sent, and after that, while the office changes them, too. */
+/**
+ * Jobs and quotes of Sales. The technician changes their options and lines before and after they are sent, while the
+ * office changes them, too.
+ */
 export class Sales implements Deeds {
-  /** What the technician has left in each of them, by its local id. */
+  /** The name and content of each job or quote as the technician has left it, by its local id. */
   private readonly sales = new Map<string, { name: string; content: object }>();
   private readonly office = new Map<string, OfficeWork>();
-  /** What the office has made of them, by the server's id of the line. */
+  /** The prices that the office has set, by the server's id of the line. */
   private readonly prices = new Map<number, number>();
   private state!: State;
   private count = 0;
-  /** Sends just now, while nobody can change anything. */
+  /** The service that is sending a job or quote at the moment. Nobody can change anything until it has finished. */
   private sender?: ProjectSenderService;
 
   readonly all = {
@@ -139,10 +142,14 @@ export class Sales implements Deeds {
 
   private async make(isQuote: boolean): Promise<void> {
     const sale = fromServer(SalesProject, {
-      ...{ Sections: [{}], RequestNo: `Sale ${++this.count}`, DueDate: TODAY, TechnicianId: SAM },
+      Sections: [{}],
+      RequestNo: `Sale ${++this.count}`,
+      DueDate: TODAY,
+      TechnicianId: SAM,
     });
     Object.assign(sale, {
-      ...{ isQuote, draft: true },
+      isQuote,
+      draft: true,
       customerDetails: fromServer(Customer, { Id: CUSTOMER }),
       siteDetails: fromServer(Site, { Id: SITE }),
     });
@@ -164,11 +171,12 @@ export class Sales implements Deeds {
   }
 
   private line(): CostCenterOneOffItem {
-    // Some are alike.
+    // Only two descriptions are used, so that some lines have the same one: the app must still tell them apart.
     return fromServer(CostCenterOneOffItem, {
       Description: `Item ${++this.count % 2}`,
       Qty: this.count,
-      ...{ SellPrice: 10, SalesTaxCode: 1 },
+      SellPrice: 10,
+      SalesTaxCode: 1,
     });
   }
 
@@ -200,11 +208,11 @@ export class Sales implements Deeds {
     return this.table.getById([...this.sales.keys()].at(which) ?? '');
   }
 
-  /** The technician tries again until it is sent. */
+  /** Sends every job and quote once more at the end of the day. */
   async end(): Promise<void> {
     for (const id of this.sales.keys()) {
       const sale = await this.table.getById(id);
-      // A logout takes away what the server has.
+      // After a logout, the phone no longer has the jobs and quotes that had been sent.
       if (sale) await unlessLoggedOut(TestBed.inject(ProjectSenderService).sendProjectMessages(sale));
     }
   }
@@ -219,7 +227,8 @@ export class Sales implements Deeds {
     expect(made.flatMap(officeWorkOf).sort(byText)).toEqual([...this.office].sort(byText));
     const priced = state.salesLines.filter(({ Id }) => this.prices.has(Id));
     expect(priced.map(({ SellPrice }) => SellPrice)).toEqual(priced.map(({ Id }) => this.prices.get(Id)));
-    // By which the next change finds what it changes.
+    // Every option and line on the phone must have an id that the server knows. Otherwise the next change could not
+    // name it.
     const ids = idsOf(made);
     const stored = await this.table.get({ findIn: { id: [...this.sales.keys()] } });
     expect(idsOf(stored).filter(id => !ids.includes(id))).toEqual([]);
@@ -232,13 +241,16 @@ const isOffice = ({ name }: CostCenter) => /^Office/.test(name);
 const isSold = ({ isQuote }: SalesProject, { isSelected }: CostCenter) => !!isQuote || isSelected !== false;
 
 const contentOf = (sale: SalesProject): object => ({
-  ...{ name: sale.requestNo, isQuote: !!sale.isQuote, tax: sale.labourTaxCodeTarVEXId },
+  name: sale.requestNo,
+  isQuote: !!sale.isQuote,
+  tax: sale.labourTaxCodeTarVEXId,
   description: sale.description,
   options: sale
     .getProjectCostCenters()
     .filter(option => isSold(sale, option) && !isOffice(option))
     .map(({ name, oneOffs, type }) => ({
-      ...{ name, type: sale.isQuote ? type : '' },
+      name,
+      type: sale.isQuote ? type : '',
       lines: oneOffs.map(({ description, qty, salesTaxCodeId }) => `${qty} ${description} ${salesTaxCodeId}`).sort(),
     }))
     .sort(byText),

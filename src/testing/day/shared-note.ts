@@ -5,15 +5,18 @@ type Edit = 'add' | 'correct' | 'remove';
 
 export const anEdit = fc.constantFrom<Edit>('add', 'correct', 'remove');
 
-/** A note that the office and the technician write line by line, each his own ones. */
+/** A note that the office and the technician edit line by line. Each changes only his own lines. */
 export class SharedNote {
   private count = 0;
   private lines: Record<Writer, string[]> = { office: [], technician: [] };
-  /** What each has taken out himself, and the office not while the technician changed the note around it. */
+  /**
+   * The lines that were removed and must not come back. A line that the office removes while a change of the technician
+   * is on its way may come back.
+   */
   private gone: string[] = [];
   private isOnItsWay = false;
 
-  /** What becomes of the text that somebody reads. */
+  /** The text after the writer has added a line, or has corrected or removed his last one. */
   edit(writer: Writer, text: string, edit: Edit): string {
     const lines = linesOf(text);
     const last = edit === 'add' ? undefined : lines.findLast(line => line.startsWith(writer));
@@ -21,7 +24,7 @@ export class SharedNote {
     return (last ? lines.flatMap(line => (line === last ? written : line)) : [...lines, ...written]).join('\n');
   }
 
-  /** What he has saved. */
+  /** Remembers the text that the technician has saved. */
   keepOwn(text: string): void {
     const own = linesOf(text).filter(line => line.startsWith('technician'));
     if (own.join() === this.lines.technician.join()) return;
@@ -30,7 +33,10 @@ export class SharedNote {
     this.isOnItsWay = true;
   }
 
-  /** What the office has saved, while something of his may be queued. */
+  /**
+   * Remembers the text that the office has saved. `isQueued` says whether a change of the technician may still be
+   * waiting.
+   */
   keepOffices(text: string, isQueued: boolean): void {
     const own = linesOf(text).filter(line => line.startsWith('office'));
     this.isOnItsWay &&= isQueued;
@@ -38,7 +44,7 @@ export class SharedNote {
     this.lines.office = own;
   }
 
-  /** The record has gone, and the note with it. */
+  /** Forgets all lines, because the record was deleted together with its note. */
   forget(): void {
     Object.assign(this, { lines: { office: [], technician: [] }, gone: [], isOnItsWay: false });
   }

@@ -7,7 +7,7 @@ import { TasksDBService } from '../../app/areas/tasks/tasks-db.service';
 import { TIME_STAMP, formatDate } from '../../app/base/basics/dates';
 import { Deeds, TODAY, aJob, deed } from './deeds';
 
-/** Things to do on jobs, each with what was last noted on it. */
+/** Tasks on jobs, each with the last note that the technician has written on it. */
 export class Tasks implements Deeds {
   private readonly notes = new Map<string, string>();
   private count = 0;
@@ -29,7 +29,7 @@ export class Tasks implements Deeds {
     'change task': deed([fc.nat(2)], async which => {
       const id = [...this.notes.keys()].at(which) ?? '';
       const [task] = await this.table.changeStored({ filters: { id } }, stored => Object.assign(stored, this.change()));
-      // A download that began before the task arrived may have left it out.
+      // The phone may lack the task for a while, if a download began before the server had it.
       if (task) this.notes.set(id, task.notes);
     }),
   };

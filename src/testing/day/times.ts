@@ -23,10 +23,10 @@ import { Deeds, TODAY, deed, isAsking, unlessLoggedOut } from './deeds';
 import { SharedNote, anEdit } from './shared-note';
 
 const TOMORROW = inDays(1);
-/** He works along now and then. */
+/** The id of a colleague who sometimes works along. */
 const JACK = 23;
 
-/** What time is recorded for: cost centres, or an activity. */
+/** What the technician records time for: the cost centres of a job or quote, or an activity. */
 interface Place {
   projectType: 'job' | 'quote' | 'activity';
   id: number;
@@ -39,14 +39,17 @@ const PLACES: Place[] = [
   { projectType: 'activity', id: 51, associatedIds: [51] },
 ];
 
-/** They neither overlap nor touch each other. The last ones are divided: among cost centres, and by midnight. */
+/**
+ * The times that the technician enters. They neither overlap nor touch each other. The second can be divided among cost
+ * centres, and midnight divides the third.
+ */
 const SPANS = [
   [`${TODAY} 08:00`, `${TODAY} 09:00`],
   [`${TODAY} 10:00`, `${TODAY} 11:00`, `${TODAY} 12:00`],
   [`${TODAY} 22:00`, `${TOMORROW} 00:00`, `${TOMORROW} 01:00`],
 ];
 
-/** Some of it is over, and some still to come. */
+/** The planned visits. Some are over, and some are still to come. */
 const PLAN: [id: number, startTime: string, endTime: string][] = [
   [20011, `${TODAY} 00:15`, `${TODAY} 00:30`],
   [20011, `${TODAY} 15:30`, `${TODAY} 16:30`],
@@ -65,7 +68,7 @@ interface Page {
   times: ProjectTimes;
   place: Place;
   app: EnvironmentInjector;
-  /** By block, null where it was discarded. */
+  /** The end and rate of each changed block, or null if it was discarded. */
   edits: Map<string, string | null>;
   notes: Map<number, string>;
   doneIds: string[];
@@ -73,21 +76,27 @@ interface Page {
 
 /** Time that a technician enters or records, corrects, submits and discards. */
 export class Times implements Deeds {
-  /** What was submitted: the end and the rate by what it is for and the start. */
+  /** The end and the rate of all submitted time, by what it is for and its start. */
   private readonly submitted = new Map<string, string>();
-  /** All that Jack may have got by block: what he has already stays when it is corrected, and whatever is discarded. */
+  /**
+   * The versions that Jack's time on the server may have, by block. It stays as it is when the technician corrects or
+   * discards his own time.
+   */
   private readonly ofJack = new Map<string, string[]>();
-  /** What is planned, and was neither reported nor discarded: whatever the server does with it, he may still go there. */
+  /**
+   * The planned visits that were neither reported nor discarded. The phone must go on showing them, whatever the server
+   * does with the plan.
+   */
   private readonly planned = new Map(PLAN.map(([id, startTime, endTime]) => [`${id} ${startTime}`, endTime]));
-  /** What the office has reported for him, as it has it. */
+  /** The time that the office has reported for the technician, as the server has it. */
   private readonly ofOffice = new Map<string, string>();
-  /** What the office has planned for another time, or not at all. */
+  /** The visits that the office has moved or cancelled. */
   private readonly cancelled = new Set<string>();
-  /** Of schedules with time today, by what they are for. */
+  /** The notes of today's schedules, by what each schedule is for. */
   private readonly notes = new Map(
     PLACES.flatMap(({ associatedIds }) => associatedIds).map(id => [id, new SharedNote()]),
   );
-  /** Recorded, and neither submitted nor discarded. */
+  /** The recordings that were neither submitted nor discarded. */
   private recordings: { id: string; place: Place; startTime: string; isRunning: boolean }[] = [];
   private page?: Page;
   private office!: Tenant;
@@ -110,7 +119,8 @@ export class Times implements Deeds {
       const running = this.recordings.find(({ isRunning }) => isRunning);
       if (!running) return;
       const page = await this.open(running.place);
-      // Where a full phone could not end it, it may be done already.
+      // The block may be done already: on a full phone, an earlier try may have finished the block without ending its
+      // recording.
       if (page.times.openBlock?.id === running.id) await this.stop(page, span);
     }),
     'change rate': deed([aBlock, aRate], async (which, rate) => {
@@ -118,7 +128,7 @@ export class Times implements Deeds {
       const block = page && blocksOf(page).at(which);
       if (!block || this.isOutdated(block)) return;
       page.times.setRateId(block, rate);
-      // What is planned stays so until its end.
+      // Changing a planned block that is over also confirms it. Any other planned block stays planned.
       if (block.isJobCard) for (const [key, endTime] of daysOf(block)) page.edits.set(key, `${endTime} ${rate}`);
     }),
     'confirm plan': deed([aBlock], async which => {
@@ -162,7 +172,7 @@ export class Times implements Deeds {
         await times.saveNotes(schedule);
       }
       page.notes.delete(id);
-      // Where it could not be kept at once, it goes with the edits.
+      // If the note couldn't be saved at once, it is submitted together with the edits.
       if (times.hasEdits) page.notes.set(id, text);
       else note.keepOwn(text);
       times.hasEdits ||= hasEdits;
@@ -270,13 +280,16 @@ export class Times implements Deeds {
     this.submitted.set(block, time);
   }
 
-  /** The office has corrected it since: what he does to it now may be either's. */
+  /**
+   * Whether the office has corrected this time since the phone last saw it. The technician then leaves it alone,
+   * because nobody could tell whose version counts.
+   */
   private isOutdated(block: Pick<ScheduleBlock, 'associatedId' | 'startTime' | 'endTime' | 'labourTypeId'>): boolean {
     const time = this.ofOffice.get(keyOf(block));
     return !!time && time === this.submitted.get(keyOf(block)) && time !== `${block.endTime} ${block.labourTypeId}`;
   }
 
-  /** Neither overlaps nor touches any other. */
+  /** A time today that neither overlaps nor touches any other. */
   private getFreeTime(): string[] {
     const minutes = 70 + 8 * this.visits++;
     return [minutes, minutes + 5].map(time => `${TODAY} ${new Date(time * 60_000).toISOString().slice(11, 16)}`);
@@ -299,7 +312,7 @@ export class Times implements Deeds {
     for (const plan of this.findPlanned(block, time)) this.planned.delete(plan);
   }
 
-  /** The visits in whose time a block lies. */
+  /** The planned visits that a block overlaps. */
   private findPlanned(block: string, time: string): string[] {
     const [id] = block.split(' ');
     const isCovered = ([plan, endTime]: string[]) =>
@@ -307,7 +320,7 @@ export class Times implements Deeds {
     return [...this.planned].filter(isCovered).map(([plan]) => plan);
   }
 
-  /** The notes go with the last time. */
+  /** Forgets a discarded block. The notes of a schedule are deleted with its last time. */
   private discard(block: string): void {
     this.submitted.delete(block);
     this.planned.delete(block);
@@ -316,7 +329,7 @@ export class Times implements Deeds {
       this.notes.get(Number(id))!.forget();
   }
 
-  /** None once the app was started anew. */
+  /** The open page. There is none after a restart of the app. */
   private getPage(): Page | undefined {
     if (this.page?.app !== TestBed.inject(EnvironmentInjector)) this.page = undefined;
     return this.page;
@@ -333,10 +346,11 @@ export class Times implements Deeds {
     const { projectType, id } = place;
     const table = projectType === 'quote' ? TestBed.inject(QuotesService) : TestBed.inject(JobsService);
     const projectInfo = projectType === 'activity' ? { tarVEXId: id } : await table.getBytarVEXId(id);
-    // Before it is ready: the session may expire meanwhile.
+    // `this.page` is set before the page is ready. If the session expires while it opens, the logout can then remove
+    // it.
     const page = (this.page = { times, place, app, edits: new Map(), notes: new Map(), doneIds: [] });
     await times.open({ projectInfo, projectType, currentDate: TODAY });
-    // A logout in the middle of "Done" leaves the time alone, and what it is for is chosen anew.
+    // A logout in the middle of "Done" keeps the recorded time, but the technician must choose again what it was for.
     const released = (await TestBed.inject(StoppedRecordingsService).get()).filter(({ projectInfo }) => !projectInfo);
     const recorded = this.recordings.filter(
       recording => recording.place === place && !released.some(({ id }) => id === recording.id),
@@ -350,7 +364,7 @@ export class Times implements Deeds {
     this.page = undefined;
     TestBed.inject(AgendaRefreshService).isAnyJobCardOpened = false;
     if (!page?.times.hasEdits && !page?.times.hasTyped) return;
-    // What was recorded stays, with the times that it had when it stopped.
+    // The edits are discarded, but a recording stays, with the times that it had when it was stopped.
     const before = await TestBed.inject(StoppedRecordingsService).get();
     await page.times.discardTyped();
     const stored = await TestBed.inject(StoppedRecordingsService).get();
@@ -369,7 +383,7 @@ export class Times implements Deeds {
     if (!(await actions.start({ ...running, projectInfo, scheduleBlockId: id }))) return;
     const startTime = `${TODAY} 08:00`;
     times.saveTimeChange({ startTime, endTime: null, projectTimeHasEdits: false }, openBlock!);
-    // It takes the place of another one.
+    // A new recording replaces the one that was running.
     this.recordings = this.recordings.filter(({ isRunning }) => !isRunning);
     this.recordings.push({ id, place, startTime, isRunning: true });
   }
@@ -394,7 +408,7 @@ export class Times implements Deeds {
     for (const recording of this.recordings) if (recording.id === id) recording.startTime = startTime;
   }
 
-  /** "Done", with all that the block still lacks. */
+  /** Fills in what the open block still lacks, and taps "Done". */
   private async finish({ times, place, edits, doneIds }: Page, rate: number): Promise<void> {
     const block = times.openBlock!;
     const span = SPANS.find(([startTime]) => startTime === block.startTime)!;
@@ -436,7 +450,7 @@ export class Times implements Deeds {
     }
   }
 
-  /** The agenda shows the day, and the phone learns what the office has removed from it. */
+  /** Shows the day on the agenda, so that the phone learns what the office has removed from it. */
   async end(): Promise<void> {
     const agenda = TestBed.inject(AgendaRefreshService);
     agenda.isAnyJobCardOpened = false;
@@ -478,20 +492,21 @@ export class Times implements Deeds {
         .sort(),
     ).toEqual(reported);
     const planned = here.flatMap(schedule => schedule.getPlannedBlocks().map(keyOf));
-    // What a server drops that was planned since the last refresh, the phone has never seen.
+    // A visit that was planned after the last refresh and then dropped by the server has never reached the phone.
     const isKnown = (plan: string) =>
       PLAN.some(([id, startTime]) => plan === `${id} ${startTime}`) ||
       there.some(({ AssociatedId, Blocks }) =>
         Blocks.some(({ StartTime }: ServerRecord) => plan === `${AssociatedId} ${StartTime}`),
       );
     expect(planned).toEqual(expect.arrayContaining([...this.planned.keys()].filter(isKnown)));
-    // A card that outlives its plan on the server hears nothing more of it.
+    // Leaves out cards whose plan the server has dropped. The phone keeps that plan, and learns of no later change.
     const listedCards = here.filter(schedule => !schedule.getDroppedBlocks().length);
     expect(
       listedCards.flatMap(schedule => schedule.getPlannedBlocks().map(keyOf)).filter(plan => this.cancelled.has(plan)),
     ).toEqual([]);
     const listed = there.flatMap(({ Id, Blocks }) => (Blocks.length ? Id : [])).sort();
-    // A card that is ahead of the server may outlive it there, until the agenda shows the day.
+    // Leaves out deleted cards that the phone keeps until the agenda shows the day. They hold something that can't be
+    // sent yet.
     const known = here.filter(schedule => listed.includes(schedule.tarVEXId) || !schedule.isAhead());
     expect(known.map(({ tarVEXId }) => tarVEXId).sort()).toEqual(listed);
 
@@ -527,7 +542,7 @@ const isJackWaiting = async (): Promise<boolean> =>
 const keyOf = ({ associatedId, startTime }: { associatedId?: number | null; startTime: string | null }) =>
   `${associatedId} ${startTime}`;
 
-/** What goes on past midnight is one block on the page until it is submitted. */
+/** The parts of a block by day. Time past midnight is one block on the page until it is submitted. */
 function daysOf(block: ScheduleBlock): [key: string, endTime: string][] {
   const midnight = `${TOMORROW} 00:00`;
   const { associatedId, endTime } = block as { associatedId: number; endTime: string };

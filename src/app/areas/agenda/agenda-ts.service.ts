@@ -273,7 +273,8 @@ export class AgendaTSService extends ContactActions {
     schedules: Schedule[],
     date: string,
   ): Promise<T[]> {
-    // Some of these ids belong to the other table, and may name other work in this one. The agenda tells them apart.
+    // The schedules name jobs as well as quotes, so the id of a job may also find a quote with the same number. The
+    // agenda tells them apart by `scheduleType`.
     const ids = schedules.flatMap(({ projectId }) => projectId ?? []);
     return table.get({
       whereClauseCond: [
@@ -330,8 +331,8 @@ export class AgendaTSService extends ContactActions {
 }
 
 /**
- * Marks only one block of a job as being recorded: the one that the recording was started from, or else the last that
- * was to begin by then.
+ * Marks only one block of a job as being recorded: the one from which the recording was started. If that is missing, it
+ * is the last block that was planned to begin before the recording did.
  */
 function markRecorded(items: AgendaItemTS[], { scheduleBlockId, startTime = '' }: RunningBlock): void {
   const ofProject = sortedBy(

@@ -59,7 +59,7 @@ export class DayTimesService {
 
   async getTimes(date: string): Promise<DayTime[]> {
     const { scheduled } = await this.agendaTSService.getAgendaForSelectedDay(date);
-    // Only activities can be changed in the single-project view, and if the company's settings are missing.
+    // In the single-project view, only activities can be changed. The same holds if the company's settings are missing.
     const isActivityOnly = (await this.timesheetConfigService.getIsServiceSingleProjectView()) !== 0;
     const timeFormat = await this.userService.getTimeFormat();
     const format = (time = '') => this.dateTimeService.formatTime(time, timeFormat);

@@ -152,8 +152,9 @@ export class AssetListsService {
   }
 
   /**
-   * Marks the assets whose next test was interrupted when the app ended. They show as untested, whatever the last
-   * result, because the technician was about to record another one. The result of somebody else stays.
+   * Marks the assets that the technician was testing when the app ended. They show as untested, whatever their last
+   * result was, because he was about to record another one. If somebody else has tested an asset since, that result
+   * shows.
    */
   private async markInterrupted(page: AssetPage): Promise<AssetPage> {
     const begun = await this.unsavedInput.getIds();

@@ -32,9 +32,9 @@ export class AssetMessagesService implements MessageHandler {
   private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
   private readonly quotesService = inject(QuotesService);
-  /** The assets of the sites. */
+  /** The table of assets at sites. */
   private readonly assets = inject(AssetDBService);
-  /** The places of assets on cost centres, which have server ids of their own. */
+  /** The table of assets on cost centres. An asset has another server id there than at its site. */
   private readonly places = inject(CostCenterAssetsDBService);
   private readonly projectTables = inject(ProjectTablesService);
 

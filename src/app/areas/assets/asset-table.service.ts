@@ -61,7 +61,7 @@ export abstract class AssetTableService<T extends object> extends TableService<T
   }
 }
 
-/** Finds a text in the custom fields, or the asset whose server id it is. */
+/** Finds assets that have the text in a custom field, or have it as their server id. */
 export function inFields(text: string, idColumn: string): Condition {
   const number = Number(text) || null;
   const inValue = containing(['value'], text.trim());

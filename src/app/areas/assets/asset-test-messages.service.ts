@@ -114,8 +114,8 @@ export class AssetTestMessagesService implements MessageHandler {
   }
 
   /**
-   * The server's tests. Undefined if it refuses or keeps failing to say: tests that were recorded by hand then go out
-   * as they are.
+   * The server's tests. Undefined if the server refuses the request, or still fails at the last try. Tests that were
+   * recorded by hand are then sent without a comparison.
    */
   private async getServerTests(message: ApiMessage, options: RequestOptions): Promise<ServerRecord[] | undefined> {
     try {

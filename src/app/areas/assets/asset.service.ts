@@ -30,7 +30,7 @@ export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'de
   testedEmployeeID?: number;
   departmentAssetID?: number;
   assetType?: AssetType;
-  /** The custom fields with their values. Only a new asset has them, and one whose details were changed. */
+  /** The custom fields with their values. Missing unless the asset is new or its details were changed. */
   customFields?: ServerRecord[];
   displayOrder?: number | null;
   startDate?: string;

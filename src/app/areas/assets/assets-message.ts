@@ -38,7 +38,7 @@ export class AssetsPostMessage extends PostMessage(AssetsEntity) {
       for (const field of ['startDate', 'addToDep', 'autoAddServiceLevels'])
         asset[field] = earlier[field] || asset[field];
       asset['customFields'] ??= earlier['customFields'];
-      // The server still has the test that was shown when the replaced one was recorded.
+      // What the page showed later is the test of the replaced message, which the server doesn't have yet.
       asset['shown'] = earlier['shown'] ?? asset['shown'];
       // This message only changes details. The test that waited is newer than the server's, and goes out with them.
       if (asset['isRepeated'] && !earlier['isRepeated'])
@@ -64,8 +64,7 @@ const readAsset = (asset: ServerRecord) => ({
     })),
     Date: asset['date'],
   },
-  // The custom fields, and what the server needs with them. Only a new asset has them, and one whose details were
-  // changed.
+  // The custom fields, and what the server needs with them. Sent only if the asset is new or its details were changed.
   ...(asset['customFields'] && {
     ID: asset['id'],
     AssetTypeID: asset['assetTypeID'],

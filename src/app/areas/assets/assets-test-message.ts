@@ -41,7 +41,10 @@ export class AssetsTestPatchMessage extends PatchMessage(AssetsTestEntity) {
     return keepOrder(this, earlier) && super.follows(earlier);
   }
 
-  /** Keeps the test that the page showed when the replaced message was made, because the server still has it. */
+  /**
+   * Takes over `shown` from the replaced message. What the page showed later is the test of that message, which the
+   * server doesn't have yet.
+   */
   override takeOver(replaced: ApiMessage): void {
     for (const asset of assetsOf(this)) {
       const earlier = assetsOf(replaced).find(other => isSameAsset(other, asset));

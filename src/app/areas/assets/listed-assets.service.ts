@@ -30,8 +30,8 @@ export interface ListedAsset extends Omit<EditedAsset, 'costcenterId'> {
   assetTypeName?: string;
   serviceLevelName?: string;
   /**
-   * Whether the asset's next test was interrupted when the app ended. The asset has to be tested again, whatever the
-   * last result.
+   * Whether the app ended while the technician was testing the asset. The asset then counts as untested, whatever its
+   * last result was.
    */
   isInterrupted?: boolean;
   /** How many readings are missing before the asset can pass. */

@@ -47,7 +47,7 @@ export class ServerTestsService {
     const costCentre = costCentreOf(message);
     const time = Date.now();
     const isFresh = answer?.costCentre === costCentre && Math.abs(time - answer.time) < FRESH;
-    // An asset that the answer lacks may have arrived at the server since.
+    // If the answer lacks an asset, the server is asked again, because the asset may have arrived there since.
     const isKnown = (asset: object) => answer?.tests.some(test => isSameAsset(test, asset));
     if (isFresh && !isUnseen(message) && assetsOf(message).every(isKnown) && answer.waiting.delete(message.id))
       return answer.tests;

@@ -65,9 +65,10 @@ export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: 
 }
 
 /**
- * Whether a message has to wait for an earlier one about the same assets. One that passes assets unseen never does: it
- * leaves out what has a result by then. A message with results doesn't wait for a refused one that only passes assets
- * unseen, or brings a note on a replaced test.
+ * Whether a message has to wait for an earlier one about the same assets.
+ *
+ * A message that passes assets unseen never waits, because it leaves out the assets that have a result by then. A
+ * message with results doesn't wait for a refused one that only passes assets unseen or adds a note to a replaced test.
  */
 export function keepOrder(message: ApiMessage, earlier: ApiMessage): boolean {
   const isGivenUp = earlier.isRefused && !earlier.isPending();

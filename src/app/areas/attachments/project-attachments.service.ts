@@ -22,7 +22,7 @@ interface ImageEntry {
   canModify: boolean;
 }
 
-/** A listed file as it is shown. */
+/** A file in the list of a job, with its picture once that is read. */
 export interface AttachmentRow extends ListedAttachment {
   downloading: boolean;
   downloaded?: boolean;

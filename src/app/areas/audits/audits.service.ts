@@ -127,8 +127,8 @@ export class AuditsService {
   }
 
   /**
-   * How many of the required audits after the work hold up its end. An audit that has failed doesn't: it counts as done
-   * here.
+   * How many of the required audits must still be done before the technician can finish the work. A failed audit counts
+   * as done.
    */
   async filterFailedPostAudits(
     project: ProjectTS,

@@ -25,13 +25,13 @@ it.each([
   [204, true],
   [200, false],
   [500, false],
-])('an answer of %i to a job of Service is all', async (status, isResolved) => {
+])('after an answer of %i, the time of a job in Service is resolved: %s', async (status, isResolved) => {
   const { service, result } = await resolve(fromServer(Job, record), status);
   expect(await result).toBe(isResolved);
   expect(service.isProjectUpdated).toBe(isResolved);
 });
 
-it('a job of Sales comes anew, or stays as it is shown', async () => {
+it('a job of Sales is read again once its time is resolved, and stays as it is if that fails', async () => {
   const again = 'companies/3/jobs/7?module=IV';
   const project = fromServer(SalesProject, record);
   const { service, result } = await resolve(project, 204);

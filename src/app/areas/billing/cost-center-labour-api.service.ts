@@ -8,14 +8,17 @@ import { SalesProjectDownloadService } from '../sales/sales-project-download.ser
 
 const NO_CONTENT = 204;
 
-/** Has the server bill the hours worked on a cost centre. */
+/** Asks the server to bill the hours that were worked on a cost centre. */
 @Injectable({ providedIn: 'root' })
 export class CostCenterLabourAPIService {
   private readonly api = inject(APIService);
   private readonly logService = inject(LogService);
   private readonly projectDownload = inject(SalesProjectDownloadService);
 
-  /** A page that shows the job must take it anew: this `project` of Sales, or its own one of Service. It resets this. */
+  /**
+   * Whether the job has changed on the server. The page that shows a job of Sales then takes over `project`, and resets
+   * this.
+   */
   isProjectUpdated = false;
   project?: SalesProject;
 
@@ -38,7 +41,7 @@ export class CostCenterLabourAPIService {
     return true;
   }
 
-  /** Where it doesn't come, the job that is shown stays. */
+  /** Reads a job of Sales again. If that fails, the page keeps the one that it shows. */
   async getSalesModuleJob(tarVEXId: number, companyId: number): Promise<void> {
     const route = `companies/${companyId}/jobs/${tarVEXId}?module=IV`;
     try {

@@ -45,7 +45,7 @@ it('an invoice whose answer got lost isn’t made twice, and the next one of tha
     return creation;
   };
   await create(0, 1);
-  // It was paid meanwhile.
+  // The first invoice was paid in the meantime.
   const repeated = create(0, 2, 70);
   (await nextRequest('&invoiceID=70&projectID=7')).flush({ invoiceID: 70, totals: { invoiceAmount: 0 } });
   expect((await repeated).invoiceInfo!.totals.invoiceAmount).toBe(0);
@@ -61,7 +61,7 @@ it('an invoice whose answer got lost isn’t made twice, and the next one of tha
   expect((await deleted).invoiceInfo!.invoiceID).toBe(72);
 
   await create(330, 1);
-  // The office has opened that one, which the bill now counts.
+  // The invoice with the lost answer was made. The bill now counts it, and the next one is new.
   expect((await create(660, 1, 72)).invoiceInfo!.invoiceID).toBe(72);
   expect(keys[1]).toBe(keys[0]);
   expect(new Set(keys).size).toBe(4);
@@ -100,7 +100,7 @@ it.each([
   (await nextRequest('/payment/?module=IV')).flush(null, { status, statusText: '' });
   (await nextRequest('&invoiceID=70&projectID=4')).flush({ totals: { invoiceAmount } });
   expect(await invoice).toEqual(expected);
-  // The job overview adds what waits.
+  // The stored job counts only payments that were sent. The job overview adds the waiting ones.
   const stored = await TestBed.inject(JobsService).getBytarVEXId(4);
   expect(Number(stored!.jobInvoices![0].amountApplied)).toBe(status === 200 ? 50 : 0);
 });
@@ -113,7 +113,7 @@ it('payments whose answers got lost count once on their job, whenever that was r
   const [first, second] = [pay(50, 110), pay(30, 60)];
   const messages = await TestBed.inject(ApiMessageService).makeMessages({ entityObj: second });
   await TestBed.inject(ApiMessageDbService).storeMessages(messages);
-  // The second one still waits.
+  // The second payment still waits.
   for (const [total, before, after, missing] of [
     [110, '0.00', 50, 30],
     [110, '50.00', 50, 30],

@@ -20,11 +20,13 @@ import { PaymentsService, missingIn } from './payments.service';
 interface Creation {
   success: boolean;
   invoiceInfo?: InvoiceInfo;
-  /** Why there is no invoice, in words, where the server says so. */
+  /** Why there is no invoice, if the server says so. */
   message?: string;
 }
 
-/** What the server does with the invoices of a job, at once, and what it must know before. */
+/**
+ * Makes, reads, changes and e-mails the invoices of a job. All of it happens on the server at once and is never queued.
+ */
 @Injectable({ providedIn: 'root' })
 export class CreateInvoiceService {
   private readonly api = inject(APIService);
@@ -42,7 +44,7 @@ export class CreateInvoiceService {
   private readonly creations = new Unanswered('invoices');
   private readonly emails = new Unanswered('invoice e-mails');
 
-  /** Sends at once what waits of a project, up to the first failure. The message says why. */
+  /** Sends the waiting changes of a project at once, up to the first failure. `message` then says why. */
   async sendProjectMessages(project: SalesProject): Promise<{ success: boolean; message: string }> {
     try {
       await this.projectSender.sendProjectMessages(project, { untilFailure: true });
@@ -55,8 +57,8 @@ export class CreateInvoiceService {
   }
 
   /**
-   * Of all that the job holds and that was not invoiced yet. A lost answer makes no second one, whatever its category. Once
-   * the bill counts the first one as `alreadyInvoiced`, the next one is new.
+   * Invoices all that the job holds and that was not invoiced yet. If the answer got lost, another try makes no second
+   * invoice, even with another category. Once `alreadyInvoiced` counts the first invoice, the next one is new.
    */
   async createInvoice(
     project: ProjectTS | SalesProject,
@@ -69,7 +71,8 @@ export class CreateInvoiceService {
     const url = `companies/${companyId}/invoice/?${await this.getQuery()}`;
     const post = async (apiMessageId: string, earlier: object[]) => {
       const answer = await this.api.post<Creation & { error?: unknown }>(url, body, { apiMessageId, ...SILENT });
-      // It may repeat what it said then, and the invoice may have been paid since.
+      // If the answer to an earlier try got lost, the server may now repeat it. The invoice is read again, because it
+      // may have been paid since.
       if (earlier.length && answer.invoiceInfo)
         answer.invoiceInfo = await this.readInvoice(project, answer.invoiceInfo.invoiceID, SILENT).catch(error => {
           const { errorCode, status } = error as FormattedError;
@@ -86,7 +89,7 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Nothing where it didn't come, as the technician has been told. */
+  /** Gives nothing if the invoice can't be read. The technician has then been told. */
   async getInvoiceInfo(project: ProjectTS, invoiceId: number): Promise<InvoiceInfo | undefined> {
     try {
       return await this.readInvoice(project, invoiceId);
@@ -98,7 +101,7 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Whether the server has it. */
+  /** Saves the description of an invoice. Returns false if that fails. */
   async saveDescription(companyId: number | null, invoiceID: number, description: string): Promise<boolean> {
     await this.loadingService.present({ content: this.translate.instant('Submitting invoice changes...') });
     try {
@@ -113,7 +116,10 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Whether it went out. After a lost answer the customer gets it once, unless it says something else or it is tomorrow. */
+  /**
+   * Gives whether the e-mail went out. If the answer got lost, another try on the same day sends no second e-mail,
+   * unless the invoice or the addresses have changed.
+   */
   async emailInvoice(
     { description, invoiceID, jobID, totals }: InvoiceInfo,
     emails: string[],
@@ -131,13 +137,13 @@ export class CreateInvoiceService {
     return !!answer?.success;
   }
 
-  /** Empty where the server gives none. */
+  /** The server's reason for a failure. Empty if it gives none. */
   private getReason(error: unknown): string {
     const reason = this.errors.getReason(error);
     return Object(error).errorCode || reason !== this.errors.getDefaultMessage() ? reason : '';
   }
 
-  /** The customer owes nothing of what he has paid, whether or not the server knows of it. */
+  /** Reads an invoice, and takes off what the customer has paid and the server doesn't know yet. */
   private async readInvoice(
     { companyId, tarVEXId }: ProjectTS | SalesProject,
     invoiceId: number,
@@ -146,7 +152,8 @@ export class CreateInvoiceService {
     for (const { entityType, id } of await this.apiMessageDbService.getTimesheetPendingMessages())
       if (entityType === 'payment') await this.messageSender.sendNow(id);
     const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
-    // One that arrives meanwhile may be in neither of the two otherwise.
+    // The waiting payments are read before the invoice. Otherwise, a payment that arrives in between would be missing
+    // in both.
     const waiting = await this.paymentsService.getWaiting(invoiceId);
     const invoice = await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`, options);
     const due = Number(invoice.totals.invoiceAmount);

@@ -9,7 +9,7 @@ export interface InvoiceContact {
 export interface PaymentMethod {
   paymentID: number | string;
   paymentName: string;
-  /** Percent of what is paid, on top of it. */
+  /** The finance charge in percent of the payment. It is added to the payment. */
   financeCharge: number;
 }
 
@@ -19,7 +19,7 @@ export interface InvoiceInfo {
   jobID: number;
   customerName: string;
   description: string | null;
-  /** Who gets it if nobody else is chosen. */
+  /** The addresses that the invoice goes to if nobody else is chosen. */
   emails: string[] | null;
   customerContacts: InvoiceContact[] | null;
   siteContacts: InvoiceContact[] | null;
@@ -29,7 +29,7 @@ export interface InvoiceInfo {
   customerPaymentMethodName: string | null;
   isInvoiceApproved: boolean;
   invoiceType: number;
-  /** The method that the card reader takes, and where the company has it. */
+  /** The payment method that Square processes, and the id of the company's location there. */
   squareDetails: { squarePaymentID: number | string; squareLocation: string } | null;
   totals: {
     jobTotal: number;
@@ -38,7 +38,7 @@ export interface InvoiceInfo {
     tax: number;
     /** Still to be paid, with tax and without `unsentPayments`. */
     invoiceAmount: number;
-    /** Energy credits. */
+    /** The energy credits that are taken off the total: STCs here, VEECs in `veecsValue`. */
     stcs: number;
     veecsValue: number;
   };
@@ -54,12 +54,12 @@ export interface InvoiceParams {
   /** What the technician has billed, without what was invoiced before. */
   jobTotal?: number;
   isExistingInvoice?: boolean;
-  /** Of the page whose list of invoices it was opened from. */
+  /** The address of the page with the list from which the invoice was opened. */
   existingInvoiceNavBackUrl?: string;
   isNavToCurrentDate?: boolean;
   emailAddressListSelected?: string[];
-  /** The app has ended meanwhile, and its next start led back. */
+  /** Whether the app was closed on this page, and its next start has led back here. */
   loadLastState?: boolean;
-  /** The description, as far as it was typed then. */
+  /** The description as it was typed before the app was closed. */
   typedDescription?: string;
 }

@@ -7,7 +7,7 @@ export class InvoicePayment extends model({
   tarVEXId: local<number>(),
   companyId: local<number>(),
   amount: local<number>(),
-  /** What was to be paid before it. Payments of older versions don't say. */
+  /** What was to be paid before this payment. Payments of older versions lack it. */
   due: local<number>(),
   invoiceNumber: local<number>(),
   financeCharge: local<number>(),
@@ -15,6 +15,6 @@ export class InvoicePayment extends model({
   notes: local<string>(),
   paymentType: local<string>(),
   date: local<string>(),
-  /** The card reader's transaction; other payments have none. */
+  /** The reference of the card transaction. Other payments have none. */
   paymentReference: local<string>().as('Paymentreference'),
 }) {}

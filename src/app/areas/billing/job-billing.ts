@@ -1,4 +1,4 @@
-/** What is billed of a cost centre or membership, and what was before. */
+/** What a cost centre or membership costs, and how much of that was invoiced before. */
 export interface BilledPart {
   taxExc: number;
   taxInc: number;
@@ -9,7 +9,7 @@ export interface InvoiceTotals {
   subTotal: number;
   tax: number;
   alreadyInvoiced: number;
-  /** With tax: what is left to be invoiced. */
+  /** What is left to be invoiced, with tax. */
   total: number;
 }
 
@@ -21,12 +21,12 @@ export function getInvoiceTotals(parts: BilledPart[]): InvoiceTotals {
   return { subTotal, tax: taxInc - subTotal, alreadyInvoiced, total: taxInc - alreadyInvoiced };
 }
 
-/** A cost centre, or a membership, which can't be opened. */
+/** A cost centre or a membership in the list. A membership has no `costCenter`, and can't be opened. */
 export interface BillingRow<CostCenter = unknown> extends BilledPart {
   name: string;
   costCenter?: CostCenter;
   isLocked: boolean;
-  /** Other hours are billed than were worked. */
+  /** Whether other hours are billed than were worked. */
   isTimeDifferent: boolean;
 }
 

@@ -2,7 +2,7 @@ import { NextPayment } from './next-payment';
 
 type Step = [field: 'percentage' | 'amount', typed: string, isLeft?: boolean];
 
-/** A field is entered, typed into and, most of the time, left. */
+/** Takes each step as a technician does: enters the field, types into it and leaves it, unless `isLeft` is false. */
 function pay(due: number, steps: Step[], label = '$'): NextPayment {
   const payment = new NextPayment(due, label);
   for (const [field, typed, isLeft = true] of steps) {
@@ -41,13 +41,13 @@ it.each<[string, number, Step[], string, string, number, boolean]>([
   ['a tiny amount', 50000, [['amount', '0.001', false]], '0.01%', '0.001', 0.01, true],
   ['nothing while it is typed', 200, [['amount', '0', false]], '100%', '0', 0, false],
   ['only a point', 200, [['amount', '.']], '100%', '$200.00', 200, true],
-])('%s', (_, due, steps, percentage, amount, paid, isPossible) => {
+])('the next payment after typing: %s', (_, due, steps, percentage, amount, paid, isPossible) => {
   const payment = pay(due, steps);
   expect([payment.payingPercentageString, payment.payingAmountString]).toEqual([percentage, amount]);
   expect([payment.payingAmount, payment.isPossible]).toEqual([paid, isPossible]);
 });
 
-it('an exact amount outlasts a look at its share', () => {
+it('an exact amount stays when its percentage is entered and left unchanged', () => {
   const payment = pay(50000, [['amount', '1234.56']]);
   payment.enterPercentage();
   payment.leavePercentage();
@@ -63,7 +63,7 @@ it.each([
   [225.15, 1.5, 3.37725, 228.53],
   [1.005e3, 0.5, 5.025, 1010.03],
   [100, 0, 0, 100],
-])('%d with %d %% on top', (due, rate, charge, total) => {
+])('a payment of %d with a finance charge of %d %%', (due, rate, charge, total) => {
   const payment = new NextPayment(due, '$');
   payment.financeChargeRate = rate;
   expect(payment.financeCharge).toBeCloseTo(charge, 10);

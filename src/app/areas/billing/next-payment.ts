@@ -1,19 +1,19 @@
 import { roundAmount } from '../../base/basics/money';
 
 /**
- * The payment that is taken next: a share of what is due or an amount, of which each follows the other while it is typed.
- * What can't be paid is put right only when its field is left.
+ * The payment that is taken next. The technician types an amount, or a percentage of what is due, and the other one
+ * follows. A value that can't be paid is corrected only when he leaves its field.
  */
 export class NextPayment {
   payingAmount = 0;
   payingAmountString = '';
   payingPercentage = 100;
   payingPercentageString = '100%';
-  /** Percent of the amount, on top of it. */
+  /** The finance charge in percent of the amount. It is added to the amount. */
   financeChargeRate = 0;
 
   constructor(
-    /** What is due. */
+    /** The amount that is still to be paid on the invoice. */
     public totalAmount: number,
     private readonly currencyLabel: string,
   ) {
@@ -43,7 +43,7 @@ export class NextPayment {
   leavePercentage(): void {
     const typed = this.read(this.payingPercentageString);
     const percentage = typed > 0 && typed <= 100 ? typed : 100;
-    // An amount is more exact than the percentage that it makes, which only passes through here.
+    // An unchanged percentage leaves the amount alone: it may have been worked out from the amount, and is less exact.
     if (percentage !== this.payingPercentage) this.setShare(percentage);
     this.payingPercentage = percentage;
     this.payingPercentageString = `${percentage}%`;
@@ -72,7 +72,10 @@ export class NextPayment {
     this.payingAmountString = this.payingAmountString.replace(this.currencyLabel, '');
   }
 
-  /** The next payment is all that is left. A card payment that shows late may come on top of what was due. */
+  /**
+   * Takes a received payment off what is due. The next payment is then all that is left. If the answer to a card
+   * payment comes late, the payment may exceed what is still due.
+   */
   receive(amount: number): void {
     this.totalAmount = Math.max(toCents(this.totalAmount - amount), 0);
     this.payingPercentage = 100;
@@ -85,7 +88,7 @@ export class NextPayment {
     this.payingAmountString = this.currencyLabel + this.payingAmount;
   }
 
-  /** Many a phone's number pad has a comma in place of the point. Either may group thousands. */
+  /** Reads a typed number. Many number pads have a comma instead of the point. Either may also group thousands. */
   private read(text: string): number {
     const digits = text
       .replace(this.currencyLabel, '')
@@ -97,5 +100,8 @@ export class NextPayment {
   }
 }
 
-/** What a calculation leaves behind the eighth digit would turn half a cent into less. */
+/**
+ * Rounds to cents, after rounding to eight decimals: the tiny errors of a calculation could otherwise turn half a cent
+ * into less.
+ */
 const toCents = (amount: number): number => roundAmount(roundAmount(amount, 8));

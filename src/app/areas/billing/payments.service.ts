@@ -19,7 +19,10 @@ export class PaymentsService {
     inject(MessageHandlersService).register(['payment'], { removed: message => this.countOnJob(message) });
   }
 
-  /** A payment that has arrived, in the invoices of its job: those may have been read from the server before, or since. */
+  /**
+   * Adds a payment that has arrived to the invoices of its job. If they were read from the server since, they may count
+   * it already: then nothing is added.
+   */
   async count(invoices: JobInvoice[] | null, payment: SentPayment): Promise<void> {
     const invoice = invoices?.find(({ invoiceID }) => Number(invoiceID) === Number(payment.invoiceNumber));
     if (!invoice) return;
@@ -29,15 +32,15 @@ export class PaymentsService {
     invoice.amountApplied = String(roundAmount(appliedTo(invoice) + received));
   }
 
-  /** Those that wait to be sent. */
+  /** The payments of an invoice that wait to be sent. */
   async getWaiting(invoiceId: number | string): Promise<SentPayment[]> {
     const messages = await this.apiMessageDbService.get({ filters: { entityType: 'payment' } });
     const payments = messages.map(({ entity }) => entity!.entityObj as InvoicePayment);
-    // The server writes the same number as a text, too.
+    // The server sends invoice numbers as numbers and as texts.
     return payments.filter(({ invoiceNumber }) => Number(invoiceNumber) === Number(invoiceId));
   }
 
-  /** On the stored job, too, until a refresh brings it. */
+  /** Counts a sent payment on the stored job at once, without waiting for a refresh. */
   private async countOnJob({ status, entity }: ApiMessage): Promise<void> {
     if (status !== 'successful') return;
     const payment = entity!.entityObj as InvoicePayment;
@@ -55,8 +58,9 @@ export const appliedTo = ({ amountApplied }: JobInvoice) => readAmount(amountApp
 export const dueOf = (invoice: JobInvoice) => readAmount(invoice.total) - appliedTo(invoice);
 
 /**
- * How much of the payments is missing in what is due. One whose answer got lost may be counted there: then the difference to
- * what the last of them has left is that of the others.
+ * How much of these payments must still be taken off `due`. The server may have booked some of them already, although
+ * its answer got lost. The rest is then the difference between `due` and the amount that was open after the last
+ * payment.
  */
 export function missingIn(due: number, payments: SentPayment[]): number {
   const left = Math.min(...payments.map(payment => payment.due! - payment.amount!));

@@ -12,13 +12,13 @@ export type TransactionStatus = { type: 'Success'; data: SquareSuccess } | { typ
 
 const REGISTERED = 'set applicationId';
 
-/** Lets the Square Point of Sale app take card payments, and hears what came of them. */
+/** Lets the Square Point of Sale app take card payments, and receives its answers. */
 @Injectable({ providedIn: 'root' })
 export class PosSquareService {
   private readonly logService = inject(LogService);
   private readonly zone = inject(NgZone);
 
-  /** All answers since the start of the app, for one may come before the page that waits for it. */
+  /** All answers since the start of the app. An answer may come before the page that waits for it. */
   private readonly transactionStatus$ = new ReplaySubject<TransactionStatus>();
 
   constructor() {
@@ -35,7 +35,10 @@ export class PosSquareService {
     });
   }
 
-  /** The answer to the payment with this state. Any app can return to this one, but no other knows the state. */
+  /**
+   * Waits for Square's answer to the payment with this `state`. Any app could send an answer, but only Square knows the
+   * state.
+   */
   getStatus$(state: string): Observable<TransactionStatus> {
     return this.transactionStatus$.pipe(
       filter(({ data }) => data.state === state),

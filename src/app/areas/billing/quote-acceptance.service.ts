@@ -3,13 +3,13 @@ import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { SalesProject } from '../sales/sales-project';
 
 interface KeptAcceptance extends Pick<SalesProject, 'acceptance' | 'signature' | 'signed'> {
-  /** Whether he takes an option, by its server id. */
+  /** Whether the customer takes an option, by the server's id of the option. */
   choice: Record<number, boolean | undefined>;
 }
 
 /**
- * What the customer chooses and accepts of a quote in Service outlasts the end of the app, until the card is finished or he
- * turns back. The quote itself is downloaded each time.
+ * Keeps what the customer chooses and accepts of a quote in Service, in case the app is closed. It is forgotten when
+ * the card is finished or the technician goes back. The quote itself is downloaded each time.
  */
 @Injectable({ providedIn: 'root' })
 export class QuoteAcceptanceService {
@@ -29,7 +29,7 @@ export class QuoteAcceptanceService {
     const { acceptance, choice, signature, signed } = kept;
     Object.assign(quote, { acceptance, signature, signed, moduleName: 'QS' });
     for (const option of quote.getProjectCostCenters()) {
-      // The office may have added some.
+      // The customer hasn't decided on options that the office has added since. They stay as the quote has them.
       const isSelected = choice[option.tarVEXId] ?? option.isSelected;
       Object.assign(option, { isSelected, type: isSelected ? 'Primary' : 'Optional' });
     }

@@ -1,16 +1,16 @@
 import { PluginListenerHandle, registerPlugin } from '@capacitor/core';
 
 export interface SquareTransaction {
-  /** In cents, or whatever the currency has. */
+  /** In cents, or in the smallest unit of another currency. */
   totalAmount: number;
   currencyCode: string;
   locationId: string;
   note: string;
   allowedPaymentMethods: ('CARD' | 'CASH' | 'OTHER')[];
-  /** In milliseconds, after which Square returns to this app by itself. */
+  /** The milliseconds after which Square returns to this app by itself. */
   autoReturnTimeout: number;
   callbackUrl: string;
-  /** Comes back with the answer. */
+  /** Square returns this text with its answer. */
   state: string;
 }
 
@@ -20,7 +20,7 @@ export interface SquareSuccess {
   clientTransactionId?: string;
 }
 
-/** Android tells the first two, iOS the others. */
+/** Android gives `error_code` and `errorDebugDescription`, iOS gives `error` and `message`. */
 export interface SquareFailure {
   state?: string;
   error_code?: string;
@@ -38,5 +38,5 @@ interface SquarePosPlugin {
   addListener(event: 'transactionFailed', listener: (answer: SquareFailure) => void): Promise<PluginListenerHandle>;
 }
 
-/** The way to the Square Point of Sale app. Its native halves lie in `plugins/square-pos`. */
+/** The plugin that talks to the Square Point of Sale app. Its native code is in `plugins/square-pos`. */
 export const SquarePos = registerPlugin<SquarePosPlugin>('SquarePos');

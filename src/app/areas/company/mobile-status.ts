@@ -17,21 +17,21 @@ export const MIDNIGHT_WORK_STATUS_ID = 40;
 /** The schedule effect of a status that ends the scheduled work, unless it is a break. */
 export const SCHEDULE_EFFECT_COMPLETE = 3;
 
-/** What a flag or number holds that the server left out. */
+/** The value of a flag or number that the server left out. */
 type Empty = '';
 
 /** What a technician sets on a cost centre: travelling, onsite, and the company's own statuses. */
 export class MobileStatus extends model({
   tarVEXId: number('ID', null),
-  /** The id that logs name. */
+  /** The id by which a `MobileStatusLog` names the status. */
   statusId: number(({ ID, StatusID }) => StatusID || ID, null),
   name: text('Name'),
   color: text('Color'),
-  /** The project status that a job takes with this one. */
+  /** The project status that a job takes together with this mobile status. */
   jobStatusCode: value<number | Empty>('JobStatusCode', ''),
   companyId: value<number | Empty>('CompanyID', ''),
   isQuote: setting<Empty>('IsQuote', ''),
-  /** Goes with `jobStatusCode`. */
+  /** The stage that a job takes together with `jobStatusCode`. */
   stage: value<number | Empty>('Stage', ''),
   isRemoved: setting<Empty>('IsRemoved', ''),
   isRequired: setting<Empty>('IsRequired', ''),
@@ -39,6 +39,8 @@ export class MobileStatus extends model({
   isBreak: setting<Empty>('IsBreak', ''),
   required: setting<false>('Required', false),
   displayOrder: number('DisplayOrder', null),
-  /** Unset, the company's setting applies. */
+  /**
+   * Whether a job may take an earlier project status than it has. If this is missing, the company's setting applies.
+   */
   ignoreStatusPriority: converted('IgnoreStatusPriority', flagOf),
 }) {}

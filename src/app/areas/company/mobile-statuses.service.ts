@@ -18,7 +18,10 @@ export class MobileStatusesService extends KeptTableService<MobileStatus> {
     return (await this.loadData()).find(status => status.statusId === statusId)?.name ?? '';
   }
 
-  /** Companies that don't share them have statuses of the same names, each with its own id. */
+  /**
+   * Finds a status by its name, if possible that of the company. Companies that don't share their statuses have some of
+   * the same name, each with its own id.
+   */
   async findNamed(name: string, ofQuotes: boolean, companyId?: number | null): Promise<MobileStatus | undefined> {
     const named = (await this.loadData()).filter(status => !!status.isQuote === ofQuotes && status.name === name);
     return named.find(status => status.companyId === companyId) ?? named[0];
@@ -30,7 +33,7 @@ export class MobileStatusesService extends KeptTableService<MobileStatus> {
     return statuses.filter(status => status.companyId === companyId);
   }
 
-  /** With which a technician may finish the work on a job. */
+  /** The statuses with which a technician may finish the work on a job. */
   getJobComplitionStatus(companyId: number | null): Promise<MobileStatus[]> {
     return this.getCompletionStatuses(companyId, false);
   }
@@ -39,7 +42,7 @@ export class MobileStatusesService extends KeptTableService<MobileStatus> {
     return this.getCompletionStatuses(companyId, true);
   }
 
-  /** With which a technician may interrupt the work on a job, or on a quote. */
+  /** The statuses with which a technician may interrupt the work on a job, or on a quote. */
   async getPauseStatuses(companyId: number | null, ofQuotes: boolean): Promise<MobileStatus[]> {
     return (await this.getMobileStatusesByCompany(companyId)).filter(
       ({ isQuote, isBreak, isRemoved, scheduleEffect }) =>

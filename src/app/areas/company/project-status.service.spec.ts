@@ -46,7 +46,7 @@ describe('a job takes the status that goes with a mobile status', () => {
     const project = (model: new () => ProjectTS) => fromServer(model, { Id: 4, AutoAdjust: true, Stage: 2, ...record });
     await jobs.store(project(Job) as Job);
 
-    // The quote of the same number is none of its business.
+    // A quote with the number of the job leaves the job alone.
     await statuses.updateProjectStatus('Finished', Object.assign(project(Quote), { isQuote: true }));
     expect(await jobs.getBytarVEXId(4)).toMatchObject({ status: record.Status, stage: 2 });
 

@@ -29,7 +29,10 @@ export class ProjectStatusService extends KeptTableService<ProjectStatus> {
     if (status) await this.setNewJobStatus(status, project);
   }
 
-  /** A job takes the status that goes with a mobile status, but no earlier one than it has. */
+  /**
+   * Gives a job the project status that goes with a mobile status. The job goes back to an earlier status only if
+   * `ignoreStatusPriority` is set.
+   */
   async setNewJobStatus(mobileStatus: MobileStatus | undefined, project: ProjectTS): Promise<void> {
     const target = mobileStatus?.jobStatusCode;
     if (!target || project.isQuote || !project.isAutoAdjust || target === project.status) return;
@@ -40,7 +43,7 @@ export class ProjectStatusService extends KeptTableService<ProjectStatus> {
       await this.updateJobStatus(project, target, mobileStatus.stage);
   }
 
-  /** The server learns of it from the log of the mobile status. */
+  /** Changes the status on this device alone. The server works it out from the log of the mobile status. */
   async updateJobStatus(job: ProjectTS, status: ProjectTS['status'], stage: MobileStatus['stage']): Promise<void> {
     if (!status) return;
     const changes = stage ? { status, stage } : { status };
@@ -60,7 +63,7 @@ export class ProjectStatusService extends KeptTableService<ProjectStatus> {
     this.eventService.publish('EVENT_API_CREATE_MESSAGE', [{ entityObj: log }]);
   }
 
-  /** Also where one of the two is unknown here. */
+  /** Whether a status comes after the current one. Also true if the order of either is unknown. */
   private async isLater(target: number, current: ProjectTS['status']): Promise<boolean> {
     const statuses = await this.loadData();
     const orderOf = (status: ProjectTS['status']) => statuses.find(({ tarVEXId }) => tarVEXId === status)?.displayOrder;

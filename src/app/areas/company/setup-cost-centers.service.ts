@@ -18,7 +18,10 @@ export class SetupCostCentersService extends TableService<SetupCostCenter> {
     return new SetupCostCenter(record);
   }
 
-  /** Those that new work of the company may use. `SetupService.getSelectedCompanyId` tells under which company they are. */
+  /**
+   * The cost centres that new work of a company may use. `companyId` is what `SetupService.getSelectedCompanyId` gives,
+   * because companies may share their setup.
+   */
   async getSetupCostCenters(companyId: number, costCenters?: SetupCostCenter[]): Promise<SetupCostCenter[]> {
     return (costCenters ?? (await this.getIfReadable())).filter(
       costCenter => costCenter.companyId === companyId && !costCenter.archived && !costCenter.isMembership,

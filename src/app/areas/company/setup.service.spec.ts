@@ -26,14 +26,14 @@ describe('SetupService', () => {
     ['a single company', { isMultiCompany: false }, 0, 0, undefined],
     ['several companies with one setup', { isMultiCompany: true, sharedSetup: true }, 7, 0, [7]],
     ['several companies', { isMultiCompany: true }, 7, 7, [7]],
-  ])('%s', async (_, company, defaultId, selectedId, listed) => {
+  ])('gives the companies and the setup of a tenant with %s', async (_, company, defaultId, selectedId, listed) => {
     await setCompany(company);
     expect(await setupService.getDefaultCompanyId()).toBe(defaultId);
     expect(await setupService.getSelectedCompanyId(7)).toBe(selectedId);
     expect((await setupService.getMulticompanyList())?.map(({ id }) => id)).toEqual(listed);
   });
 
-  it('wants a cost centre that a project could use', async () => {
+  it('knows whether a company has a cost centre that a project could use', async () => {
     await setCompany({ isMultiCompany: true });
     const costCenter = (differences: ServerRecord = {}) =>
       new SetupCostCenter({ companyId: 7, archived: false, isMembership: false, ...differences });

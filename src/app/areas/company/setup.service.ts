@@ -5,7 +5,10 @@ import { UserService } from '../../base/server/user.service';
 import { SetupCostCenter } from './setup-cost-center';
 import { SetupCostCentersService } from './setup-cost-centers.service';
 
-/** Which companies the technician works for. A tenant of one company is company 0 and has no list of them. */
+/**
+ * The companies that the technician works for. On a tenant with a single company there is no list of them, and the id
+ * of the company is 0.
+ */
 @Injectable({ providedIn: 'root' })
 export class SetupService {
   private readonly configService = inject(ConfigService);
@@ -26,12 +29,15 @@ export class SetupService {
     return this.getCompanies();
   }
 
-  /** Unlike `getDefaultCompanyID` of the user service, 0 on a tenant of one company. */
+  /**
+   * The id of the default company. Unlike `getDefaultCompanyID` of the user service, this is 0 on a tenant with a
+   * single company.
+   */
   async getDefaultCompanyId(): Promise<number> {
     return (await this.getCompanyDetails()).companyId;
   }
 
-  /** The company under which the company's setup is found. */
+  /** The id under which the setup of a company is stored: 0 if all companies share one. */
   async getSelectedCompanyId(companyId: number): Promise<number> {
     const isOwnSetup = (await this.configService.isMultiCompany()) && !(await this.configService.isSharedSetup());
     return isOwnSetup ? companyId : 0;

@@ -49,12 +49,17 @@ it.each([
     [['Priya', 'sam'], ['Digger Hire'], ['Camera', 'Excavator']],
   ],
   [
-    'no more for an activity of one company',
+    'only those of the company for an activity that it doesn’t share',
     { companyId: 2, isActivity: true },
     false,
     [['Priya'], ['Digger Hire'], []],
   ],
-  ['the others for time of the user', { companyId: 1, recordedBy: 21 }, false, [['Priya'], [], ['Excavator']]],
+  [
+    'everybody but the user for the user’s own time',
+    { companyId: 1, recordedBy: 21 },
+    false,
+    [['Priya'], [], ['Excavator']],
+  ],
   ['those of a cost centre', { companyId: 1, setupCostCenterID: DRAINAGE }, false, [['Priya'], [], ['Excavator']]],
   [
     'the user, once',

@@ -9,13 +9,16 @@ import { TimesheetEmployeesService } from './timesheet-employees.service';
 
 export interface TechnicianFilter {
   companyId?: number | null;
-  /** Where companies share their defaults, an activity is open to the people of all the user's companies. */
+  /**
+   * Whether the time is for an activity. If companies share their defaults, the lists then hold people of all the
+   * user's companies.
+   */
   isActivity?: boolean;
-  /** Only those who are assigned to it. */
+  /** Lists only people and plant that are assigned to this cost centre. */
   setupCostCenterID?: number;
-  /** Is listed in any case. */
+  /** The user, who is listed in any case. */
   loggedInUser?: TimesheetEmployee;
-  /** Whose own time it is: he isn't listed. */
+  /** The employee who records the time. The lists leave him out. */
   recordedBy?: number;
 }
 
@@ -25,7 +28,7 @@ export interface TechnicianLists {
   plants: Plant[];
 }
 
-/** Whom and what time can be recorded for, by name. */
+/** The people and plant that time can be recorded for, sorted by name. */
 @Injectable({ providedIn: 'root' })
 export class TechnicianListsService {
   private readonly configService = inject(ConfigService);
@@ -49,7 +52,7 @@ export class TechnicianListsService {
         isAssigned(person.assignedCostCentreIds),
     );
     if (loggedInUser && !listed.some(({ tarVEXId }) => tarVEXId === loggedInUser.tarVEXId)) listed.push(loggedInUser);
-    // Plant belongs to one company, but what companies share is open to each.
+    // Plant belongs to one company. If companies share their defaults, all of them may use it for an activity.
     const isOfCompany = (plant: Plant) =>
       shared ? shared.includes(companyId || 0) : plant.companyId === (companyId || 0);
     return {

@@ -35,7 +35,7 @@ it.each([
   expect([rounded.mins, carryOver(rounded)]).toEqual([mins, carried]);
 });
 
-it('no remainder is none above a threshold of 0', () => {
+it('a length of whole steps is not rounded up, even with a threshold of 0', () => {
   expect([30, 31].map(length => roundLength(length, steps(15, 0)).mins)).toEqual([30, 45]);
 });
 

@@ -10,13 +10,16 @@ export interface RoundedLength {
   mins: number;
   scheduleFormat: number;
   timeBlockThreshold: number;
-  /** The part of the last step that was recorded, where it counts as a whole one. */
+  /** How many minutes of the last step were recorded, if it counts as a whole step. Otherwise 0. */
   timeTobeAddedToStartWork: number;
-  /** The length itself where it is shorter than a step. */
+  /** The length if it is shorter than a step. Otherwise 0. */
   timeDiff: number;
 }
 
-/** To the nearest step. Reckoned by the clock, which on two days a year isn't the time since midnight. */
+/**
+ * Rounds a start to the nearest step of the clock. Works with the time that the clock shows, because the time since
+ * midnight is an hour off on the days when the clock changes.
+ */
 export function roundStart(dateTime: string, { step }: TimeSteps): string {
   const [date, time] = dateTime.split(' ');
   const [hours, minutes, seconds = 0] = time.split(':').map(Number);
@@ -24,7 +27,10 @@ export function roundStart(dateTime: string, { step }: TimeSteps): string {
   return formatDate(`${date} ${clockTime(Math.floor(rounded / 60), rounded % 60)}`, DATE_TIME);
 }
 
-/** At least one step. What exceeds the steps counts as another only above the threshold. */
+/**
+ * Rounds a length to whole steps, and to at least one. What is left over counts as another step only if it exceeds the
+ * threshold.
+ */
 export function roundLength(length: number, { step, threshold }: TimeSteps): RoundedLength {
   const counted = Math.max(length, step);
   const rest = counted % step;
@@ -38,13 +44,16 @@ export function roundLength(length: number, { step, threshold }: TimeSteps): Rou
   };
 }
 
-/** What the next block takes over of a length that was rounded. */
+/** How many minutes earlier the next block begins, because the length of this one was rounded. */
 export function carryOver({ timeDiff, timeTobeAddedToStartWork, timeBlockThreshold }: RoundedLength): number {
   if (!timeDiff) return timeTobeAddedToStartWork;
   return timeDiff > timeBlockThreshold ? timeDiff : 0;
 }
 
-/** Rounds up from the threshold on, unlike a length. The end of the day is 24:00. */
+/**
+ * Rounds a time of day to a whole step. What is left over counts as another step if it reaches the threshold, while
+ * with a length it must exceed the threshold. The end of the day is 24:00.
+ */
 export function roundClockTime(time: string, { step, threshold }: TimeSteps): string {
   const [hours, minutes] = time.split(':').map(Number);
   const rest = minutes % step;
@@ -52,9 +61,9 @@ export function roundClockTime(time: string, { step, threshold }: TimeSteps): st
   return rounded < 60 ? clockTime(hours, rounded) : clockTime(hours + 1, 0);
 }
 
-/** Without text where there is no time. */
+/** A length in words, such as "1 hr 15 mins". Gives nothing if there is no time. */
 export function textOfHours(decimalHours: number): string | undefined {
-  // Two decimals are exact enough to tell the minute.
+  // The hours may be rounded to two decimals. That is still exact enough to give the right minute.
   const length = Math.round(Math.abs(decimalHours) * 60);
   const hours = Math.floor(length / 60);
   const minutes = length % 60;

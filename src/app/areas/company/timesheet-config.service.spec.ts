@@ -36,7 +36,7 @@ it('each company has its own settings, or all have those of company 0', async ()
   expect(await configs.getSchedulFormatByCompanyId(2)).toBe(6);
 });
 
-it('all have those of the default company where they share the settings of a company 0 that has none', async () => {
+it('companies that share their settings have those of the default company if company 0 has none', async () => {
   company.isShared = true;
   await save(
     { CompanyId: 1, ScheduleFormat: 15, GeoStamping: 2, AllowOvertime: 1, IsRestrictArchived: 1 },
@@ -59,13 +59,13 @@ it.each([
   [true, 1, true],
   ['1', 1, true],
   [2, 2, 2],
-])('a setting that comes as %o is as off or on as it says', async (sent, single, quotes) => {
+])('a setting that comes as %o is read as off, on or another value', async (sent, single, quotes) => {
   await save({ CompanyId: 1, IsServiceSingleProjectView: sent, IsAllowQuoteToJobConversion: sent });
   expect(await configs.getIsServiceSingleProjectView()).toBe(single);
   expect(await configs.getIsAllowQuoteToJobConversion(1)).toBe(quotes);
 });
 
-describe('what may not be changed', () => {
+describe('whether a project is read only', () => {
   const job = (Stage: number) => fromServer(Job, { Stage, IsFullyInvoiced: true });
   const closed = fromServer(Quote, { Closed: true });
 
@@ -76,7 +76,7 @@ describe('what may not be changed', () => {
     ['a closed quote', {}, closed, true],
     ['a closed quote where the company allows it', { IsAllowEditingArchivedQuotes: 1 }, closed, false],
     ['an activity', {}, Object.assign(job(STAGE_ARCHIVED), { isActivity: true }), false],
-  ])('%s', async (_, settings, project, isReadonly) => {
+  ])('%s: $3', async (_, settings, project, isReadonly) => {
     await save({ CompanyId: 1, ...settings });
     await configs.loadData();
     expect([configs.isJobReadonly(project), configs.isJobReadonly({ project })]).toEqual([isReadonly, isReadonly]);

@@ -12,7 +12,10 @@ import { TimesheetConfig } from './timesheet-config';
 
 type CompanyId = number | null | undefined;
 
-/** What each company has set for time and service. There is no answer where a company has sent no settings. */
+/**
+ * The settings of each company for time and service. A setting is undefined if the server has sent none for the
+ * company.
+ */
 @Injectable({ providedIn: 'root' })
 export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
   private readonly configService = inject(ConfigService);
@@ -41,7 +44,7 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
   readonly getIsAllowQuoteToJobConversion = this.settingOf('isAllowQuoteToJobConversion');
   readonly getIsEnablePOFromJobsAndQuotes = this.settingOf('isEnablePOFromJobsAndQuotes');
 
-  /** Of the user's default company, for those who can't wait for a read. */
+  /** The settings of the user's default company, for functions that can't wait for the table. */
   private own?: TimesheetConfig;
 
   createObject(record: ServerRecord): TimesheetConfig {
@@ -54,13 +57,13 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
     return configs;
   }
 
-  /** In hours. */
+  /** The time step in hours. */
   async getScheduleFormatBaseUnit(companyId: CompanyId): Promise<number | undefined> {
     const minutes = await this.getSchedulFormatByCompanyId(companyId);
     return minutes === undefined ? undefined : minutes / 60;
   }
 
-  /** Without any settings nothing is rounded. */
+  /** How a company rounds recorded time. Without any settings, nothing is rounded. */
   async getTimeSteps(companyId: CompanyId): Promise<TimeSteps> {
     const config = await this.findForRecording(companyId);
     return { step: config?.scheduleFormat || 1, threshold: config?.timeBlockThreshold ?? 0 };
@@ -75,19 +78,22 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
     return this.own?.isServiceSingleProjectView;
   }
 
-  /** The company whose settings count for the given one. */
+  /** The company whose settings apply to the given one: company 0 if all companies share their settings. */
   async getCompanyId(companyId: CompanyId): Promise<CompanyId> {
     return (await this.configService.isSharedDefaults()) ? 0 : companyId;
   }
 
-  /** Takes a job or quote, or an item of an agenda that holds one. Activities may always be changed. */
+  /**
+   * Whether a job or quote is read only. Activities never are. `item` is the job or quote itself, or an agenda item
+   * that holds it.
+   */
   isJobReadonly(item: ProjectTS | { project?: unknown }): boolean {
     const project = item instanceof ProjectTS ? item : item.project;
     if (project instanceof Quote) return project.isAllowEditQuotes(!!this.own?.isAllowEditingArchivedQuotes);
     return project instanceof Job && !project.isActivity && this.isAllowEdit(project);
   }
 
-  /** True means read only. */
+  /** Despite the function's name, true means that the job is read only. */
   isAllowEdit(job: Job): boolean {
     return job.isAllowEdit(!!this.own?.isRestrictInvoiced, !!this.own?.isRestrictArchived);
   }
@@ -97,13 +103,19 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
       (await this.find(await this.loadData(), companyId))?.[name];
   }
 
-  /** No time can be recorded without: where the company has sent none, the user's default company stands in for it. */
+  /**
+   * The settings for recording time. If the company has none, those of the user's default company apply, because time
+   * can't be recorded without any.
+   */
   private async findForRecording(companyId: CompanyId): Promise<TimesheetConfig | undefined> {
     const configs = await this.loadData();
     return (await this.find(configs, companyId)) ?? this.find(configs, await this.userService.getDefaultCompanyID());
   }
 
-  /** Company 0 has the settings that all share. Where it has none, those of the user's default company are meant. */
+  /**
+   * The settings of a company. If all companies share them, they belong to company 0. If that has none, those of the
+   * user's default company apply.
+   */
   private async find(configs: TimesheetConfig[], companyId: CompanyId): Promise<TimesheetConfig | undefined> {
     const of = (id: CompanyId) => configs.find(config => config.companyId === id);
     const id = await this.getCompanyId(companyId);

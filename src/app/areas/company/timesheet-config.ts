@@ -1,10 +1,10 @@
 import { flag, model, number, setting, text } from '../../base/store/model';
 
-/** No position is taken. */
+/** The position of the phone is not recorded. */
 export const GEOSTAMPING_DISABLE = 0;
-/** A position is taken when there is one. */
+/** The position of the phone is recorded if it is available. */
 export const GEOSTAMPING_ENABLE = 1;
-/** Nobody goes on without a position. */
+/** The position of the phone must be recorded. Without it, the technician can't go on. */
 export const GEOSTAMPING_FORCE = 2;
 
 /** How a company records time and what it lets its technicians do. */

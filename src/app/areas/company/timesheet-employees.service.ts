@@ -17,7 +17,7 @@ export class TimesheetEmployeesService extends TableService<TimesheetEmployee> {
     return new TimesheetEmployee(record);
   }
 
-  /** Empty where nobody is known by the id. */
+  /** The name of an employee, or an empty text if nobody has the id. */
   async getEmployeeNameById(id: number): Promise<string> {
     try {
       return (await this.getBytarVEXId(id))?.name ?? '';

@@ -15,5 +15,5 @@ export class Address extends model({
   }
 }
 
-/** Another than those that the company offers is typed. */
+/** The state of an address. After the choice "Other", it is the one that was typed. */
 export const stateOf = ({ state, otherState }: Address): string => (state && state !== 'Other' ? state : otherState);

@@ -1,11 +1,11 @@
 import { flag, model, number } from '../../base/store/model';
 
-/** What a labour rate of the company, whose server id it has, is for one customer. */
+/** The prices of a labour rate for one customer. `tarVEXId` is the id of that rate. */
 export class CustomerLabourRate extends model({
   tarVEXId: number('Id'),
   costRate: number('CostRate'),
   costRateInc: number('CostRateInc'),
-  /** Percent. */
+  /** The markup in percent. */
   markup: number('Markup'),
   sellPrice: number('SellPrice'),
   sellPriceInc: number('SellPriceInc'),

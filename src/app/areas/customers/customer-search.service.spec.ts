@@ -27,7 +27,7 @@ beforeEach(async () => {
   customers = TestBed.runInInjectionContext(() => new CustomerSearch());
 });
 
-it('finds customers whom the server doesn’t know yet among its own', async () => {
+it('finds customers that are not sent yet, above those that the server finds', async () => {
   await customers.search(' bea ', true);
   expect(names()).toEqual(['Bea New']);
   await customers.search('');
@@ -44,7 +44,7 @@ it('finds stored customers without a network, and the server’s when it is back
   expect([names(), customers.isLocal]).toEqual([['Ellen Walsh'], false]);
 });
 
-it('asks a server that has failed no more', async () => {
+it('asks the server no more once it has failed', async () => {
   field.listFates = [500];
   await customers.search('');
   expect([customers.results.length, customers.isLocal]).toEqual([13, true]);
@@ -54,7 +54,7 @@ it('asks a server that has failed no more', async () => {
   expect(asked()).toBe(before);
 });
 
-it('tells that there is none, but not to somebody who types', async () => {
+it('says that there are no customers, but not while somebody types', async () => {
   const tell = vi.spyOn(TestBed.inject(ToastService), 'presentToast');
   await customers.search('nobody', true);
   expect(tell).not.toHaveBeenCalled();

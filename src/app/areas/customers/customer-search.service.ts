@@ -8,7 +8,7 @@ import { Customer } from './customer';
 import { CustomersAPIService, FoundCustomer } from './customers-api.service';
 import { CustomersService } from './customers.service';
 
-/** Finds the customer of new work. Provided by the page that shows them. */
+/** Finds the customer that new work is for. Provided by the page that shows the results. */
 @Injectable()
 export class CustomerSearch extends RecordSearch<FoundCustomer | Customer> {
   private readonly configService = inject(ConfigService);
@@ -17,10 +17,10 @@ export class CustomerSearch extends RecordSearch<FoundCustomer | Customer> {
 
   companyId = 0;
 
-  /** From then on this device has to do. */
+  /** Once the server has failed, only this device is searched. */
   private hasServerFailed = false;
 
-  /** A result with all that belongs to it. Nothing where that can't be had now, as the technician has been told. */
+  /** The whole customer behind a result. Gives nothing if it can't be loaded now; the technician has then been told. */
   async getCustomer(found: FoundCustomer | Customer): Promise<Customer | undefined> {
     if (found instanceof Customer) return found;
     return this.download(this.translate.instant('Loading customer...'), () =>

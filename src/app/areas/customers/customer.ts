@@ -10,7 +10,7 @@ import { CustomerPricingTier } from './customer-pricing-tier';
 interface ActiveMembership {
   tarVEXId: number;
   name: string;
-  /** Percent. */
+  /** The discount in percent. */
   discount: number;
   expiryDate: string;
 }
@@ -31,22 +31,22 @@ export class Customer extends model({
   archived: flag('Archived'),
   itemTaxCodeTarVEXId: number('PartTaxCodeId'),
   labourTaxCodeTarVEXId: number('LabourTaxCodeId'),
-  /** The first cost centre of new work. */
+  /** The cost centre that new work for the customer starts with. */
   serviceJobCostCenterId: number('ServiceJobCostCenterId'),
   isPONumberRequired: flag('IsPONumberRequired'),
   serviceFeeID: number('ServiceFeeID').as('ServiceFeeId'),
-  /** Gets no new work. */
+  /** Whether the office accepts no new work for the customer. */
   isOnStop: flag('IsOnStop'),
   contracts: list<Contract>('Contracts'),
-  /** Customers are sorted and searched by it. */
+  /** The name by which customers are sorted and searched. */
   customerFullName: local(''),
-  /** Empty without a membership. */
+  /** The current membership of the customer, or an empty record. */
   activeMembership: value<Partial<ActiveMembership>>('ActiveMembership', {}),
   addressDetails: modelOf('Address', Address),
   labourRates: listOf('LabourRates', CustomerLabourRate),
   pricingTiers: listOf('PricingTiers', CustomerPricingTier),
   contacts: listOf('Contacts', CustomerContactLists),
-  /** The contract of a project that is made for the customer. */
+  /** The contract that a new project for the customer is made under. */
   contractId: local<number>(),
   moduleName: local('SA').notRestored(),
 }) {

@@ -9,7 +9,7 @@ import { Customer } from './customer';
 
 /** What the server's search finds: a customer, or a contract of one. */
 export interface FoundCustomer {
-  /** The contract's where it is one. */
+  /** The server's id of what was found: the contract or the customer. */
   id: number;
   customerID?: number;
   customerFullName: string;
@@ -24,7 +24,7 @@ export class CustomersAPIService {
   private readonly commonService = inject(CommonService);
   private readonly userService = inject(UserService);
 
-  /** A page of 20, from page 1. */
+  /** Gives a page of 20 results. Pages count from 1. */
   async downloadCustomerList(searchText: string, page: number, companyId: number): Promise<FoundCustomer[]> {
     const module = await this.userService.getCurrentModuleName();
     const search = encodeURIComponent(searchText);
@@ -38,7 +38,7 @@ export class CustomersAPIService {
     return customer;
   }
 
-  /** None where the server can't tell. */
+  /** Gives null if the server doesn't send the customer. */
   async downloadCustomerInfo(companyId: number, customerId: number, isCompany: boolean): Promise<Customer | null> {
     const module = await this.userService.getCurrentModuleName();
     const customer = `${isCompany ? 'companies' : 'individuals'}/${encodeURIComponent(customerId)}`;

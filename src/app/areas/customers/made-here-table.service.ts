@@ -10,7 +10,7 @@ export abstract class MadeHereTableService<T extends object> extends TableServic
     return true;
   }
 
-  /** Older versions had no column that says so. */
+  /** Marks the drafts among the records of older versions, which had no `draft` column. */
   override async migrateData(): Promise<void> {
     await super.migrateData();
     await this.updateOnCondition({ draft: 1 }, { filters: { tarVEXId: 0 } });

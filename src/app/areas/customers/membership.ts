@@ -10,7 +10,7 @@ export class Membership extends model({
   sellPrice: number('SellPrice'),
   sellPriceInc: number('SellPriceInc'),
   salesTaxCodeTarVEXId: number('SalesTaxCodeId'),
-  /** Percent. */
+  /** The discount in percent. */
   discount: number('Discount'),
   isArchived: flag('IsArchived'),
   companyId: number('CompanyId'),

@@ -5,7 +5,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { TableService } from '../../base/store/table.service';
 import { Membership } from './membership';
 
-/** For one and for any other number. */
+/** The singular and the plural of each unit. */
 const UNITS: Record<string, [string, string]> = translatable({
   Year: ['Year', 'Years'],
   Month: ['Month', 'Months'],

@@ -56,7 +56,7 @@ it('a new customer has the rates of the company with their tax before he is stor
   expect(customerFullName).toBe('Ann Lee');
 });
 
-it('a full phone fails, and the next try makes no second customer', async () => {
+it('creating a customer fails on a full phone, and the next try makes no second one', async () => {
   const customer = fromServer(Customer, { GivenName: 'Ann', FamilyName: 'Lee' });
   vi.spyOn(customers, 'updateOrInsertBulkWithTarvexId').mockRejectedValueOnce(new Error('disk is full'));
   await expect(newCustomers.create(customer)).rejects.toThrow('disk is full');

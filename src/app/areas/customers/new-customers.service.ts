@@ -38,7 +38,10 @@ export class NewCustomersService {
     return customers.some(customer => customer.id !== id && customer.companyName?.toLowerCase() === name);
   }
 
-  /** With all that the company gives a new customer. Whoever tries again with the same object makes no second one. */
+  /**
+   * Stores a customer with the rates, tiers and defaults that the company gives to new ones. Another call with the same
+   * object makes no second customer.
+   */
   async create(customer: Customer): Promise<void> {
     const { companyId, email } = customer;
     const [labourRates, pricingTiers, costCentre, serviceFee] = await Promise.all([
@@ -58,7 +61,7 @@ export class NewCustomersService {
       }),
     ];
     customer.updateCompanyFullName();
-    // The message first: work for a customer who has none would be sent without him.
+    // The message comes first: if only the customer were stored, work for him would be sent without him.
     await this.intake.updateAndProcessApiMessageConfs({ entityObj: customer });
     await this.customersService.updateOrInsertBulkWithTarvexId([customer]);
   }

@@ -10,9 +10,9 @@ export class NewSitesService {
   private readonly intake = inject(ApiMessageIntakeService);
   private readonly sitesService = inject(SitesService);
 
-  /** Whoever tries again with the same object makes no second one. */
+  /** Another call with the same object makes no second site. */
   async create(site: Site, zoneObj?: Zone): Promise<void> {
-    // The message first: work for a site that has none would be sent without it.
+    // The message comes first: if only the site were stored, work for it would be sent without it.
     await this.intake.updateAndProcessApiMessageConfs({ entityObj: site, zoneObj });
     await this.sitesService.updateOrInsertBulkWithTarvexId([site]);
   }

@@ -3,10 +3,10 @@ import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
 
-/** An earlier visit to a site, as the server tells it. What it leaves out is missing here, too. */
+/** An earlier visit to a site. Fields that the server leaves out are missing here, too. */
 export interface SiteHistory {
   department: string;
-  /** Both with markup; null where the technician has none. */
+  /** Text with markup, or null if there are no notes. The same goes for `technicianNotes`. */
   workCompletedNotes: string | null;
   technicianNotes?: string | null;
   jobId: number;
@@ -26,7 +26,7 @@ export class SiteHistoryService {
   private readonly api = inject(APIService);
   private readonly userService = inject(UserService);
 
-  /** A page of them, from page 1. */
+  /** Gives a page of earlier visits. Pages count from 1. */
   async getSiteHistory(page: number, companyId: number, siteId: number): Promise<SiteHistory[]> {
     const module = await this.userService.getCurrentModuleName();
     const route = `companies/${companyId}/siteWorkNotesHistory/?siteId=${siteId}&loadPage=${page}&module=${module}`;

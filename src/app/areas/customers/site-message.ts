@@ -6,7 +6,10 @@ import { addressBody } from './address-body';
 import { Site } from './site';
 import { Zone } from './zone';
 
-/** A new site, or one whose notes were changed on a job or quote: it has its server id as its id, and that of the project. */
+/**
+ * A new site, or one whose notes were changed on a job or quote. In the second case, `id` is the server's id of the
+ * site, and `tarVEXId` that of the job or quote.
+ */
 class SiteEntity extends entityOf('site', Site) {
   declare zoneObj?: Zone;
 
@@ -32,7 +35,7 @@ export class SitePostMessage extends PostMessage(SiteEntity) {
   }
 }
 
-/** The notes of a site. They don't wait for the project to be sent. */
+/** Changed notes of a site. They are sent on their own, while a new site is sent together with its project. */
 export class SitePatchMessage extends PatchMessage(SiteEntity) {
   constructor(stored?: ServerRecord | null, configuration?: MessageConfiguration) {
     super(stored, configuration);
@@ -43,12 +46,14 @@ export class SitePatchMessage extends PatchMessage(SiteEntity) {
     return { SiteNotes: siteNotes || '' };
   }
 
-  /** Each project waits for its own message. */
+  /**
+   * Replaces only messages of the same job or quote, because a project stays a draft until its own message was sent.
+   */
   override replaces(waiting: ApiMessage): boolean {
     return super.replaces(waiting) && waiting.projectId === this.projectId && waiting.messageType === this.messageType;
   }
 
-  /** What the server has is older than what it replaces. */
+  /** Keeps the text from before the replaced change, because that is what the server still has. */
   override takeOver({ entity }: ApiMessage): void {
     this.entity.entityObj['earlierText'] = entity?.entityObj['earlierText'];
   }

@@ -6,7 +6,7 @@ import { Site } from './site';
 import { FoundSite, SitesAPIService } from './sites-api.service';
 import { SitesService } from './sites.service';
 
-/** Finds a site of a customer. Provided by the page that shows them. */
+/** Finds a site of a customer. Provided by the page that shows the results. */
 @Injectable()
 export class SiteSearch extends RecordSearch<FoundSite | Site> {
   private readonly sitesAPIService = inject(SitesAPIService);
@@ -14,12 +14,12 @@ export class SiteSearch extends RecordSearch<FoundSite | Site> {
 
   companyId = 0;
   customer!: Customer;
-  /** All that there are to choose from. Otherwise the server is asked. */
+  /** The sites to choose from. Without this list, the server is asked. */
   given?: Site[];
 
   private stored?: Promise<Site[]>;
 
-  /** A result with all that belongs to it. Nothing where that can't be had now, as the technician has been told. */
+  /** The whole site behind a result. Gives nothing if it can't be loaded now; the technician has then been told. */
   async getSite(found: FoundSite | Site): Promise<Site | undefined> {
     if (found instanceof Site) return found;
     return this.download(this.translate.instant('Loading site...'), () =>

@@ -4,14 +4,14 @@ import { Contract } from './contract';
 
 export class Site extends model({
   id: uuid(),
-  /** The local id of the customer where both were made on the device. */
+  /** The local id of the customer for whom the site was made on this device. */
   newCustomerId: local(''),
   tarVEXId: number('Id'),
   companyId: number('CompanyId'),
   name: text('Name'),
-  /** Server ids of its customers. */
+  /** The server's ids of the customers that the site belongs to. */
   clientIds: list<number>('ClientIds'),
-  /** Where the site was made on the device, the zone's local id. */
+  /** The server's id of the zone, or its local id if the site was made on the device. */
   zoneId: value<number | string>('ZoneId', 0),
   phone: text('WorkPhone'),
   mobile: text('MobilePhone'),
@@ -19,7 +19,7 @@ export class Site extends model({
   email: text('Email'),
   contracts: list<Contract>('SiteContracts'),
   siteNotes: text('SiteNotes'),
-  /** In a message, the notes as they were before. */
+  /** In a message, the site notes as they were before the change. */
   earlierText: local<string>(),
   addressDetails: modelOf('Address', Address),
   billingAddressDetails: modelOf('BillingAddress', Address),

@@ -6,7 +6,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Contract } from './contract';
 import { Site } from './site';
 
-/** What the server's search finds. */
+/** A site that a search on the server finds. */
 export interface FoundSite {
   id: number;
   name: string;
@@ -18,7 +18,7 @@ export class SitesAPIService {
   private readonly api = inject(APIService);
   private readonly userService = inject(UserService);
 
-  /** A page of 20, from page 1. */
+  /** Gives a page of 20 results. Pages count from 1. */
   async downloadSiteList(
     searchText: string,
     page: number,
@@ -30,7 +30,7 @@ export class SitesAPIService {
     return this.api.get(`companies/${companyId}/searchSites/?${search}&loadPage=${page}&module=${module}`);
   }
 
-  /** None where the server can't tell. */
+  /** Gives null if the server doesn't send the site. */
   async downloadSite(siteId: number, companyId: number): Promise<Site | null> {
     const module = await this.userService.getCurrentModuleName();
     const route = `companies/${companyId}/sites/${encodeURIComponent(siteId)}?module=${module}`;

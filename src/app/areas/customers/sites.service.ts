@@ -22,14 +22,19 @@ export class SitesService extends MadeHereTableService<Site> {
     return new Site(record);
   }
 
-  /** By name. Of a customer that is not on the server yet, those that were made for it here. */
+  /**
+   * The sites of a customer, sorted by name. For a customer that the server doesn't know yet, these are the ones that
+   * were made for him on this device.
+   */
   getCustomerSites({ id, tarVEXId }: Pick<Customer, 'id' | 'tarVEXId'>): Promise<Site[]> {
     const isOfCustomer = tarVEXId ? { whereClauseCond: [belongsTo(tarVEXId)] } : { filters: { newCustomerId: id } };
     return this.get({ ...isOfCustomer, sortBy: [({ name }) => name?.toLowerCase()] });
   }
 }
 
-/** The column holds a list such as [7,12], in which 1 and 2 are nobody. */
+/**
+ * Finds the sites of a customer. The column holds a list such as [7,12], in which the ids 1 and 2 must not be found.
+ */
 const belongsTo = (customerId: number): Condition => ({
   where: 'clientIds GLOB ?',
   value: [`*[[,]${customerId}[],]*`],

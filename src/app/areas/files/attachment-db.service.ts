@@ -12,8 +12,8 @@ const IS_UNSENT: Condition = {
 };
 
 /**
- * Finds the attachments that are to be uploaded, but aren't queued. Discarded ones are marked neither as changed nor as
- * uploading. Those that the server lists as uploading have no company.
+ * Finds attachments that were added or renamed here, but are neither queued nor discarded. `uploading` alone doesn't
+ * tell, because the server's lists set it, too. Only a change on this device sets the company.
  */
 const isLeftBehind = (queued: string[]): Condition => ({
   where: `(json_extract(record, '$.draft') OR (uploading = 1 AND json_extract(record, '$.companyID') IS NOT NULL))
@@ -46,7 +46,8 @@ export class AttachmentDBService extends TableService<Attachment> {
     { colName: 'type', type: 'text', isIndex: true },
     { colName: 'uploading', type: 'int', isIndex: true },
     { colName: 'record', type: 'text', isIndex: false },
-    // This column holds whole photos. As the last one, it isn't read on the way to another.
+    // This column holds whole photos. It is the last one, because SQLite reads a row from its start and would otherwise
+    // go through the photo to reach the next column.
     { colName: 'url', type: 'text', isIndex: false },
   ];
 
@@ -62,7 +63,7 @@ export class AttachmentDBService extends TableService<Attachment> {
     return this.getCount({ filters: { id, type } });
   }
 
-  /** The attachments that are to be uploaded, except those that are queued. */
+  /** The attachments that still have to be queued. `queued` holds the `uuID` of each one that is. */
   getLeftBehind(queued: string[]): Promise<Attachment[]> {
     return this.get({ whereClauseCond: [isLeftBehind(queued)] });
   }

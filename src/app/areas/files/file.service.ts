@@ -29,7 +29,10 @@ export class FileService {
     }
   }
 
-  /** The address that a kept copy has now: on an iPhone every update of the app moves its folder. Others stay as they are. */
+  /**
+   * The current address of a file that the app has copied into its own folder, because every update of the app moves
+   * that folder on an iPhone. Any other address is returned unchanged.
+   */
   async locate(url: string): Promise<string> {
     const path = KEPT_COPY.exec(url)?.[1];
     return path ? firstValueFrom(this.fileSystem.checkAndGetFile$(path)).catch(() => url) : url;

@@ -41,8 +41,9 @@ export class ScriptsFieldsService extends TableService<ScriptField> {
   }
 
   /**
-   * The values for the fields of scripts. `customer` and `site` are for a project of Sales only: others name their own.
-   * An unknown value becomes an empty text. Without a user, the fields about him and his company stay as they are.
+   * The values for the fields of scripts. `customer` and `site` are needed only for a project of Sales, because other
+   * records contain theirs. An unknown value becomes an empty text. Without a user, the fields about him and his
+   * company are not filled in.
    */
   async generateFieldValues(
     customer: Customer | null,

@@ -27,7 +27,10 @@ export interface ScriptSource {
   /** The customer and the site of a project in Sales, which doesn't name them itself. */
   customer?: Customer | null;
   site?: Site | null;
-  /** Scripts that are offered as they are, instead of those of the project. */
+  /**
+   * Scripts that came with a record, for example with an invoice. They are offered unchanged, instead of those of the
+   * project.
+   */
   inputScripts?: OfferedScript[];
 }
 

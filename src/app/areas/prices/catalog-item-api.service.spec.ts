@@ -83,21 +83,21 @@ describe('the images of ticked items', () => {
     ]);
   });
 
-  it('are not asked for in vain', async () => {
+  it('are not asked for if there are none, if they are loaded, or if the technician wants none', async () => {
     expect(await download('catalogue-3', 'catalogue-4', 'prebuild-1', 'labor-2')).toBeNull();
     await TestBed.inject(UserService).update({ downloadImages: false });
     expect(await download('catalogue-1')).toBeNull();
     expect(get).not.toHaveBeenCalled();
   });
 
-  it('are not missed without a signal where this device holds them', async () => {
+  it('need no signal if this device holds them', async () => {
     await TestBed.inject(CatalogueItemWithImagesService).store(fromServer(ItemWithImages, { Id: 1 }));
     network.ensureOnline.mockResolvedValue(false);
     expect(await download('catalogue-1')).toBeNull();
     expect(network.ensureOnline).not.toHaveBeenCalled();
   });
 
-  it('never hold up the adding of the items', async () => {
+  it('leave the items as they are if they can’t be loaded', async () => {
     get.mockRejectedValue('Server error');
     expect([await download('catalogue-1'), await download('catalogue-1', 'catalogue-2')]).toEqual([null, null]);
     expect(loading.dismiss).toHaveBeenCalledTimes(2);

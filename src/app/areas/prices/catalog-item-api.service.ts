@@ -13,7 +13,10 @@ import { CatalogueItemWithImagesService } from './catalogue-item-with-images.ser
 
 type Query = Record<string, string | number | boolean>;
 
-/** False offline, where the technician is told so; null after a failure that trying again won't mend. */
+/**
+ * What the server answers: the rows of a list. Without a network it is false, and the technician has been told. After a
+ * failure it is `UNSTABLE` if the connection broke off, otherwise null.
+ */
 type OnlineRows = ServerRecord[] | typeof UNSTABLE | null | false;
 
 /** The server's catalogue, read piece by piece while technicians browse it. */
@@ -27,12 +30,12 @@ export class CatalogItemApiService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** The groups of one level, below the top those of a group. */
+  /** The groups of one level. Below the top, only those within the given group. */
   downloadGroups(groupLevel: number, companyId: number, groupId?: number): Promise<OnlineRows> {
     return this.getRows(companyId, 'searchCatalogGroups', { groupLevel, ...(groupId && { groupId }) });
   }
 
-  /** One page of a group's items, or of what a search finds in it. At the top the group is ''. */
+  /** One page of the items in a group, or of what a search finds there. At the top, `groupId` is ''. */
   downloadItems(
     groupId: number | '',
     loadPage: number,
@@ -54,7 +57,10 @@ export class CatalogItemApiService {
     return record && fromServer(CatalogueItem, record);
   }
 
-  /** The ticked catalogue items whose images are still missing, with them. The ids read "catalogue-" and the item's. */
+  /**
+   * Downloads the ticked catalogue items whose images are still missing, with the images. In `checkedIds`, a catalogue
+   * item is "catalogue-" and its id.
+   */
   async downloadItemAttachments(
     checkedIds: string[],
     listedItems: object[],
@@ -68,7 +74,7 @@ export class CatalogItemApiService {
           checkedIds.includes(`catalogue-${tarVEXId}`) && isImageAvailable && !attachments.default.isAttachment,
       )
       .map(({ tarVEXId }) => tarVEXId);
-    // Most are on this device: nobody has to wait for them, or is told that he must be online.
+    // Most images are on this device already. For those, nobody has to wait or be online.
     const ids = await this.images.getIdsNotExists(pictured);
     if (!ids.length || !(await this.networkService.ensureOnline())) return null;
 
@@ -99,7 +105,7 @@ export class CatalogItemApiService {
     }
   }
 
-  /** Whatever goes wrong, the technician is asked to see to the connection. */
+  /** Gives null after any failure. The technician has then been asked to check the connection. */
   private async getOrTell<T>(companyId: number, path: string, query: Query): Promise<T | null> {
     const route = await this.getRoute(companyId, path, query);
     try {

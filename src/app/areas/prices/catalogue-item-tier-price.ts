@@ -6,13 +6,16 @@ export class CatalogueItemTierPrice extends model({
   qty: number('Qty'),
   sellPrice: number('SellPrice'),
   sellPriceInc: number('SellPriceInc'),
-  /** Percent. */
+  /** The markup in percent. */
   markup: number('Markup'),
-  /** "Default Markup" is that of the project, "Fixed Sell Price" the price of this row; any other is its own markup. */
+  /**
+   * How the item is priced. "Default Markup" applies the markup of the project, and "Fixed Sell Price" the price of
+   * this row. Any other setting applies the markup of this row.
+   */
   setting: text('Setting', 'Default Markup'),
   addonSellPrice: number('AddOnPrice'),
   addonSellPriceInc: number('AddOnPriceInc'),
-  /** Percent. */
+  /** The markup in percent. */
   addonMarkup: number('AddOnMarkup'),
   isAddonEnabled: flag('IsAddOnEnabled'),
 }) {}

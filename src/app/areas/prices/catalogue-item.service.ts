@@ -32,7 +32,7 @@ export class CatalogueItemService extends TableService<CatalogueItem> {
     return this.images.setImage(item);
   }
 
-  /** What a company may still sell. Without a text all of it. */
+  /** Finds what a company may still sell. Without a text, that is everything. */
   async search(text: string, companyId: number, more: QueryOptions<CatalogueItem> = {}): Promise<CatalogueItem[]> {
     const isShared = await this.configService.isSharedCatalog();
     return this.get({

@@ -30,7 +30,14 @@ describe('the sell price of a catalogue item', () => {
 
   it.each<[string, ServerRecord[], PricingTier, boolean, number, number]>([
     ['the buy price with the markup of the project', [{}], buy, false, 12.5, 13.75],
-    ['the trade price with it in a tier that is based on trade', [{}], trade, false, 37.5, 41.25],
+    [
+      'the trade price with the markup of the project in a tier that is based on trade',
+      [{}],
+      trade,
+      false,
+      37.5,
+      41.25,
+    ],
     ['the markup of the tier row before that of the project', [ownMarkup], buy, false, 15, 16.5],
     ['no markup where the tier row has one of 0', [{ ...ownMarkup, Markup: 0 }], buy, false, 10, 11],
     ['a fixed price as it is', [fixed], buy, false, 70, 77],
@@ -57,7 +64,12 @@ describe('the sell price of a catalogue item', () => {
   it.each([
     ['without a project is the buy price', undefined, undefined, 10],
     ['without its tier has the markup of the project', project(), undefined, 12.5],
-    ['in a tier that the item lacks has it too', project(5), fromServer(PricingTier, { Id: 5, PriceBased: '' }), 12.5],
+    [
+      'has the markup of the project in a tier that the item lacks, too',
+      project(5),
+      fromServer(PricingTier, { Id: 5, PriceBased: '' }),
+      12.5,
+    ],
   ])('%s', (_, priced, projectTier, taxExc) =>
     expect(item([ownMarkup]).getItemSellPrice(priced, projectTier, 1).taxExc).toBe(taxExc),
   );

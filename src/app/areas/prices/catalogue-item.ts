@@ -6,14 +6,14 @@ import { CatalogueItemTierPrice } from './catalogue-item-tier-price';
 import { ItemAttachments } from './item-attachments';
 import { PricingTier } from './pricing-tier';
 
-/** What prices depend on of the project that they are for. */
+/** The parts of a project that the prices of its items depend on. */
 export interface PricedProject {
   getPricingTierTarVEXId(): number;
-  /** Percent. */
+  /** The markup in percent. */
   getMaterialMarkup(): number;
 }
 
-/** Prices come without tax and, named `…Inc`, with it. */
+/** An item of the price book. Prices named `…Inc` include tax, the others do not. */
 export class CatalogueItem extends model({
   id: uuid(),
   tarVEXId: number('Id'),
@@ -27,7 +27,7 @@ export class CatalogueItem extends model({
   displayOrder: number('DisplayOrder'),
   searchTerm: text('SearchTerm'),
   favourite: flag('Favourite'),
-  /** Hours. */
+  /** The labour time of one unit, in hours. */
   estimatedTime: number('EstimatedTime'),
   /** Split prices are for quantities below `tradeSplitQty`. */
   splitPrice: number('SplitPrice'),
@@ -47,7 +47,7 @@ export class CatalogueItem extends model({
   cataloguePoItemPrice: number('CataloguePoItemPrice'),
   supplierTradePrice: number('SupplierTradePrice'),
   addonsPrice: number('AddonsPrice'),
-  /** The user's choice, which starts as what the server offers. */
+  /** Whether the server offers the add-on of the item. A new line from the price book then starts with it. */
   addonApplied: flag('IsAddOnEnabled'),
   partName: local(''),
   isImageAvailable: flag('IsImageAvailable'),
@@ -67,7 +67,7 @@ export class CatalogueItem extends model({
     return this.pricingTiers.find(tier => tier.tarVEXId === tarVEXId);
   }
 
-  /** How the project's pricing tier prices the item, if it says so. */
+  /** The row by which the project's pricing tier prices the item, if there is one. */
   getItemPricingTierSetting(project?: PricedProject | null): CatalogueItemTierPrice | undefined {
     return project ? this.getTierSetting(project.getPricingTierTarVEXId()) : undefined;
   }
@@ -98,7 +98,7 @@ export class CatalogueItem extends model({
       : { taxExc: this.buyTradePrice, taxInc: this.buyTradePriceInc, applyMarkup: true };
   }
 
-  /** What one unit sells at, not rounded. */
+  /** The sell price of one unit, not rounded. */
   getItemSellPrice(
     project: PricedProject | null | undefined,
     projectTier: PricingTier | null | undefined,
@@ -113,7 +113,7 @@ export class CatalogueItem extends model({
     return { taxExc: taxExc * factor, taxInc: taxInc * factor };
   }
 
-  /** Rows for larger quantities price nothing. */
+  /** Gives the row for a quantity of 0, the only one that counts. Rows for larger quantities price nothing. */
   private getTierSetting(tierId: number): CatalogueItemTierPrice | undefined {
     return this.getPricingTier(tierId)?.prices.find(({ qty }) => qty === 0);
   }

@@ -9,7 +9,7 @@ export interface Pictured {
   attachments: ItemAttachments;
 }
 
-/** The images of one kind of items: large, and read one at a time. */
+/** The images of the catalogue items or of the pre-builds. They are large, and read one at a time. */
 export abstract class ItemImagesTable extends TableService<ItemWithImages> {
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: true },
@@ -21,7 +21,7 @@ export abstract class ItemImagesTable extends TableService<ItemWithImages> {
     return new ItemWithImages(record);
   }
 
-  /** Gives an item that came without them its stored images. */
+  /** Puts the stored images into an item that came without any. */
   async setImage(item: Pictured): Promise<void> {
     if (item.attachments.default.base64Content) return;
     try {

@@ -12,10 +12,10 @@ import { ServerRecord } from '../../base/store/server-record';
 import { CatalogueItemWithImagesService } from './catalogue-item-with-images.service';
 import { ItemWithImages } from './item-with-images';
 
-/** What the title bar and its shadow take of the window. */
+/** The height of the title bar and its shadow, in pixels. */
 const HEADER_HEIGHT = 80;
 
-/** The picture of a catalogue item, as the address that a page shows: empty where there is none. */
+/** Finds the picture of a catalogue item. Gives its address for an `<img>`, or an empty text if there is none. */
 @Injectable({ providedIn: 'root' })
 export class ItemPictureService {
   private readonly api = inject(APIService);
@@ -27,12 +27,12 @@ export class ItemPictureService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** The one that this device holds. */
+  /** The picture that this device holds. */
   async checkImageInTable(itemId: number): Promise<string> {
     return this.toAddress(await this.images.getBytarVEXId(itemId));
   }
 
-  /** The server's, which this device then keeps. */
+  /** Downloads the picture, which this device then keeps. */
   async downloadImage(itemId: number, companyId: number): Promise<string> {
     if (!(await firstValueFrom(this.networkService.isOnline$))) {
       const text = this.translate.instant('Please establish an internet connection to download image.');

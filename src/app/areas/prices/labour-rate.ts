@@ -10,16 +10,19 @@ export class LabourRate extends model({
   costRateInc: number('CostRateInc'),
   sellRate: number('SellRate'),
   sellRateInc: number('SellRateInc'),
-  /** Percent. */
+  /** The markup in percent. */
   markup: number('Markup'),
-  /** The weight by which the labour time of a cost centre is spread over its labour lines. */
+  /**
+   * How many hours at this rate count as one hour of planned work, when the labour time of a cost centre is spread over
+   * its labour lines.
+   */
   multiplier: number('Multiplier'),
-  /** Customers made on the device get this rate. */
+  /** Whether customers who are made on the device get this rate. */
   customerTemplate: flag('CustomerTemplate'),
   salesTaxCodeId: number('TaxCodeId'),
   isDefault: flag('IsDefault'),
   isRemoved: flag('IsRemoved'),
   incOverhead: flag('IncOverhead'),
-  /** Ticked in a list to choose from. */
+  /** Whether the rate is ticked in a list to choose from. */
   isAdded: local(false).notRestored(),
 }) {}

@@ -10,11 +10,11 @@ import { TaxCodeService } from './tax-code.service';
 import { Taxes } from './taxes';
 
 interface MoneyOptions {
-  /** Percent. */
+  /** The discount in percent. */
   discount?: number;
-  /** Whose currency applies. */
+  /** The company whose currency applies. */
   companyId?: number | null;
-  /** Follows the amount, such as " / hr". */
+  /** Text behind the amount, such as " / hr". */
   priceLabel?: string;
   showTaxLabel?: boolean;
 }

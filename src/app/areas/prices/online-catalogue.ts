@@ -7,19 +7,22 @@ import { ServerRecord } from '../../base/store/server-record';
 import { CatalogItemApiService } from './catalog-item-api.service';
 
 const A_PAGE = 60;
-/** The groups of so many levels hold no further ones. */
+/** The number of levels on which there are groups. */
 export const DEEPEST = 4;
 
 export const pageAfter = (from: number): number => Math.floor(from / A_PAGE) + 1;
 
-/** Each row has the number of all that a search has found, as such or in a list. */
+/**
+ * Makes a page of a list from the rows of the server. Each row also says how many results there are in all, as a number
+ * or as a list with that number.
+ */
 export const onlinePage = <Item>(rows: ServerRecord[], items: Item[]): ItemPage<Item> => ({
   items,
   hasMore: rows.length === A_PAGE,
   total: Number([rows[0]?.['totalCount'] ?? 0].flat()[0]),
 });
 
-/** The catalogue on the server, group by group or as a search finds it in the open one. */
+/** The catalogue on the server: the items of each group, or what a search finds in the open group. */
 export class OnlineCatalogue<Item> implements ItemSource<Item> {
   private readonly api = inject(CatalogItemApiService);
   private readonly networkService = inject(NetworkService);
@@ -29,7 +32,7 @@ export class OnlineCatalogue<Item> implements ItemSource<Item> {
   constructor(
     private readonly companyId: number,
     private readonly toItem: (row: ServerRecord) => Item,
-    /** Whole items, with their prices. */
+    /** Whether to load whole items, with their prices. */
     private readonly isWhole = false,
   ) {}
 

@@ -8,7 +8,9 @@ import { Pictured } from './item-images-table';
 import { PrebuildItem } from './prebuild-item';
 import { PrebuildItemWithImagesService } from './prebuild-item-with-images.service';
 
-/** Service fees have a list of their own. Stored records may lack the mark. */
+/**
+ * Leaves out service fees, which have a list of their own. A stored record that lacks `isServiceFee` is no service fee.
+ */
 export const NO_SERVICE_FEE: Condition = {
   where: "COALESCE(isServiceFee, '0') NOT IN ('1', 'true')",
   value: [],
@@ -39,7 +41,7 @@ export class PrebuildItemService extends TableService<PrebuildItem> {
     return this.images.setImage(item);
   }
 
-  /** What a company may still sell. Without a text all of it. */
+  /** Finds what a company may still sell. Without a text, that is everything. */
   async search(text: string, companyId: number, more: QueryOptions<PrebuildItem> = {}): Promise<PrebuildItem[]> {
     const isShared = await this.configService.isSharedCatalog();
     return this.get({

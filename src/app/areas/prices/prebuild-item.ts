@@ -28,11 +28,10 @@ export class PrebuildItem extends extended(Prebuild, {
   addonMaterialsMarkupValueInc: number('AddOnMaterialsMarkupValueInc'),
   addonPrice: number('AddOnPrice'),
   addonPriceInc: number('AddOnPriceInc'),
-  /** The user's choice. */
   addonApplied: local(false),
-  /** Stored records may lack it. */
+  /** Whether this is a service fee. Stored records may lack this field. */
   isServiceFee: new Field('IsServiceFee', () => false, Boolean, Boolean),
-  /** Not 0 on the service fee that new customers get. */
+  /** The server's id of this service fee if new customers get it. Otherwise 0. */
   defaultServiceFee: number('DefaultServiceFee'),
   projectLevelSalePrice: number('ProjectLevelSalePrice'),
   addonsPrice: number('AddonsPrice'),

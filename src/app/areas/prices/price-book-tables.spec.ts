@@ -92,7 +92,7 @@ describe('the price book', () => {
       (await tiers.getDefaultPricingTiers(companyId)).map(({ tarVEXId }) => tarVEXId);
     await configure({ isMultiCompany: true, sharedCatalog: false });
     expect([await find(1), await find()]).toEqual([[1], [1, 2]]);
-    // As after another login
+    // The setting may differ after another login.
     await configure({ isMultiCompany: true, sharedCatalog: true });
     expect(await find(1)).toEqual([1, 2]);
   });

@@ -7,7 +7,7 @@ export class PricingTier extends model({
   name: text('Name'),
   /** "Trade" starts from an item's trade price, anything else from its buy price. */
   priceBased: text('PriceBased', 'Trade'),
-  /** Percent. */
+  /** The markup in percent. */
   markup: number('Markup'),
   companyId: number('CompanyId'),
   isArchived: flag('IsArchived'),

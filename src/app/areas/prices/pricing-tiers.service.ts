@@ -23,7 +23,10 @@ export class PricingTiersService extends TableService<PricingTier> {
     return new PricingTier(record);
   }
 
-  /** Without a company those of all. */
+  /**
+   * The default tiers of a company. They are those of all companies if none is given, or if companies share the
+   * catalogue.
+   */
   async getDefaultPricingTiers(companyId?: number): Promise<PricingTier[]> {
     const isEveryones = !companyId || (await this.configService.isSharedCatalog());
     return this.get({ filters: { isDefault: true, isArchived: false, ...(!isEveryones && { companyId }) } });

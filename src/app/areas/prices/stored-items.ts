@@ -8,7 +8,7 @@ import { Condition, QueryOptions } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { CatalogueGroup } from './catalogue-group';
 
-/** A table of items that can be searched as a whole. */
+/** A table with a search that covers the items of all groups. */
 interface ItemTable<Item> {
   search(text: string, companyId: number, more?: QueryOptions<Item>): Promise<Item[]>;
 }
@@ -24,7 +24,7 @@ export class StoredItems<Item> implements ItemSource<Item, CatalogueGroup> {
 
   private groups?: CatalogueGroup[];
 
-  /** `listed` keeps items out of the groups that a search finds all the same. */
+  /** `listed` limits which items show in a group. A search at the top finds the others, too. */
   constructor(
     private readonly groupTable: TableService<CatalogueGroup>,
     private readonly itemTable: ItemTable<Item>,
@@ -38,7 +38,10 @@ export class StoredItems<Item> implements ItemSource<Item, CatalogueGroup> {
     return this.groups.filter(({ parentTarVEXId }) => parentTarVEXId === id);
   }
 
-  /** A search at the top finds whatever the table holds, in a group only what lies right there. */
+  /**
+   * Finds the items of a page. A search at the top covers the whole table, and a search in a group only the items
+   * directly in that group.
+   */
   async getItems({ group, term, from }: ItemQuery<CatalogueGroup>): Promise<ItemPage<Item>> {
     const level = {
       filters: { parentGroupTarVEXId: group?.tarVEXId ?? 0 },

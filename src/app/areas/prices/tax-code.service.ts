@@ -26,12 +26,12 @@ export class TaxCodeService extends TableService<TaxCode> {
     return new TaxCode(record);
   }
 
-  /** The choice to leave the tax to the defaults, which no table holds. */
+  /** Makes the entry that stands for the default tax code. No table holds it. */
   async createTaxCode(isPart = true): Promise<TaxCode> {
     return fromServer(TaxCode, { Id: -1, Name: await this.getNameOfDefault(isPart) });
   }
 
-  /** An id of 0 or less stands for the defaults. */
+  /** An id of 0 or less stands for the default tax code. */
   async getLabourTaxCodeById(tarVEXId: number): Promise<TaxCode | undefined> {
     return tarVEXId > 0 ? this.getFirst({ tarVEXId }) : this.createTaxCode(false);
   }

@@ -5,7 +5,7 @@ export class TaxCode extends model({
   tarVEXId: number('Id'),
   name: text('Name'),
   code: text('Code'),
-  /** Percent. */
+  /** The rate in percent. */
   rate: number('Rate'),
   archived: flag('Archived'),
   isPartDefault: flag('IsPartIncomeDefault'),

@@ -1,6 +1,6 @@
 import { TaxCode } from './tax-code';
 
-/** What prices are with their tax and without it, by the tax codes as they were read. */
+/** Adds tax to prices and takes it off, by the tax codes that were read when this was made. */
 export class Taxes {
   constructor(private readonly taxCodes: TaxCode[]) {}
 

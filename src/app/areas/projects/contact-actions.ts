@@ -14,14 +14,14 @@ import { ProjectContact } from '../sales/project-contacts';
 import { ProjectLogMessage } from './project-log-message';
 import { ProjectTS } from './project-ts';
 
-/** The job or quote whose log tells of a call. */
+/** The job or quote in whose log a call or text message is noted. */
 interface ProjectLogInfo {
   projectID: number | null;
   isQuote: boolean;
   companyID: number | null;
 }
 
-/** Whom a technician can reach about a job or quote, and how. */
+/** Lets a technician call, text or e-mail the contacts of a job or quote. */
 export abstract class ContactActions {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly appLauncher = inject(AppLauncherService);
@@ -72,7 +72,10 @@ export abstract class ContactActions {
     await this.toastService.presentToast(this.translate.instant('Copied to clipboard'));
   }
 
-  /** Older servers take no such lines, and a project that is not sent yet has no log. */
+  /**
+   * Notes a call or text message in the log of the job or quote. Servers before mobile API 6.0 take no such notes, and
+   * a project that the server doesn't know yet has no log.
+   */
   async setProjectLogInfo(name: string, info: ProjectLogInfo, isCall: boolean, number: string): Promise<void> {
     if (!info.projectID || !(await this.commonService.isMobileAPIVersionGTE('6.0'))) return;
     const { projectID, isQuote, companyID } = info;
@@ -137,7 +140,7 @@ export abstract class ContactActions {
     return { name, mobile, phone, email: project.salesPersonEmail };
   }
 
-  /** The call needn't wait for it. */
+  /** Notes the call or text message in the background, so that the phone opens at once. */
   private startProjectLog(...log: Parameters<ContactActions['setProjectLogInfo']>): void {
     this.setProjectLogInfo(...log).catch(error => this.logService.err('setProjectLogInfo() failed.', error));
   }

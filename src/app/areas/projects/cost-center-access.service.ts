@@ -14,7 +14,10 @@ interface Project {
 export class CostCenterAccessService {
   private readonly userService = inject(UserService);
 
-  /** Gives a copy without the others, for what is missing in a project that is stored or sent is lost. */
+  /**
+   * Gives a copy of the project with only those cost centres that the technician may work in. The project itself keeps
+   * all of them: a cost centre that is missing when the project is stored or sent would be lost.
+   */
   async filterAvailableCostcentres<T extends Project>(project: T): Promise<T> {
     const copy = copyOf(project);
     await this.lockUnavailableCostcentres(copy);

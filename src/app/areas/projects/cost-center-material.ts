@@ -1,8 +1,8 @@
 import { ServerRecord } from '../../base/store/server-record';
 
-/** Drawn from a storage device. */
+/** Material that is taken from a storage device, such as a van. */
 export const MATERIAL_TYPE_STOCK = 1;
-/** The scope of works lists the types below it. */
+/** The scope of works lists only materials whose type is below this number. */
 export const MATERIAL_TYPE_SCOPE_LIMIT = 4;
 
 /** What a cost centre of a job needs of one item. */
@@ -13,12 +13,12 @@ export interface CostCenterMaterial {
   required: number;
   type: number;
   billable: boolean;
-  /** Still to be used. */
+  /** How much of the item is still to be used. */
   updatedRequired: number;
   isImageAvailable: boolean;
   /** The part of `required` that pre-builds need. */
   preBuildQty: number | null;
-  /** The part of `required` that isn't billed. */
+  /** The part of `required` that the customer isn't billed for. */
   nonBillableQty: number | null;
 }
 

@@ -5,7 +5,7 @@ export const ITEM_TYPE_STOCK = 2;
 export const ITEM_TYPE_SERVICE_FEE = 3;
 export const ITEM_TYPE_ONE_OFF = -1;
 
-/** Their words in the server's addresses. */
+/** What each kind of item is called in the addresses of the server. */
 export const ITEM_TYPE_PATHS: Record<number, string> = {
   [ITEM_TYPE_CATALOGUE]: 'catalogs',
   [ITEM_TYPE_PREBUILD]: 'prebuilds',

@@ -3,10 +3,13 @@ import { ProjectTS } from './project-ts';
 
 export class Job extends extended(ProjectTS, {
   DB_KEY: local('Jobs').notRestored(),
-  /** Stands for an activity. Whoever makes one says so each time: a stored record doesn't. */
+  /**
+   * Whether this job stands for an activity. A stored record doesn't bring it back: whoever rebuilds the job sets it
+   * again.
+   */
   isActivity: local(false).notRestored(),
 }) {
-  /** True means read only. */
+  /** Despite the function's name, true means that the job is read only. */
   override isAllowEdit(isRestrictInvoiced: boolean, isRestrictArchived: boolean): boolean {
     return this.isActivity || super.isAllowEdit(isRestrictInvoiced, isRestrictArchived);
   }

@@ -24,12 +24,15 @@ export class JobsService extends TimesheetProjectsService<Job> {
     return new Job(record);
   }
 
-  /** A stored job or quote, whichever it is. */
+  /** Rebuilds a stored record as the job or quote that it is. */
   getProjectInfo(record: ServerRecord): Job | Quote {
     return record['isQuote'] ? new Quote(record) : new Job(record);
   }
 
-  /** A job that stands for an activity. One that the office has deleted is known by its schedule. */
+  /**
+   * Makes the job that stands for an activity. If the office has deleted the activity, its details come from the
+   * schedule.
+   */
   async getNewActivityObject(
     activityId?: number | null,
     schedule?: { deletedActivity?: Activity | null },
@@ -49,7 +52,7 @@ export class JobsService extends TimesheetProjectsService<Job> {
     return job;
   }
 
-  /** Of the jobs or of the quotes. */
+  /** The jobs or quotes of the given table that are due on a day. */
   getProjectsByDueDate<T extends ProjectTS>(table: TimesheetProjectsService<T>, date = formatDate()): Promise<T[]> {
     return table.get({ filters: { dueDate: date } });
   }

@@ -1,5 +1,5 @@
 import { Field } from '../../base/store/fields';
 import { converted } from '../../base/store/model';
 
-/** The rate of recorded time; selectors give it as text. */
+/** The id of the labour rate of recorded time, which may come as text. */
 export const labourTypeId = (): Field<number | null> => converted('LabourTypeId', id => parseInt(id, 10) || null);

@@ -4,7 +4,7 @@ import { ServerRecord } from '../../base/store/server-record';
 export interface ListedAttachment {
   fileName: string;
   folderId: number | null;
-  /** The server's name for it, none until the server has it. */
+  /** The server's name for the file. A file that isn't uploaded yet has none. */
   tmpFileName: string | null;
   fileType: string;
   canModify: boolean;

@@ -11,4 +11,4 @@ it.each([
   ['of its cost centre that the server has refused', Object.assign(logOf(41), { isRefused: true }), false],
   ['of another cost centre', logOf(42), false],
   ['of a quote', logOf(41, true), false],
-])('a status waits for an earlier one %s: %3$s', (_, earlier, waits) => expect(logOf(41).follows(earlier)).toBe(waits));
+])('a status waits for an earlier one %s: $2', (_, earlier, waits) => expect(logOf(41).follows(earlier)).toBe(waits));

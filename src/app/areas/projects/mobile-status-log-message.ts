@@ -27,7 +27,7 @@ export class MobileStatusLogPostMessage extends PostMessage(MobileStatusLogEntit
     };
   }
 
-  /** The office shows the status that came last. */
+  /** Waits for earlier statuses of the same cost centre, because the office shows the status that arrived last. */
   override follows(earlier: ApiMessage): boolean {
     const { costCenterId, isQuote } = this.entity.entityObj;
     const other = earlier.entity?.entityObj ?? {};

@@ -8,7 +8,7 @@ export class MobileStatusLog extends model({
   date: text('Timestamp'),
   latitude: number('latitude', null),
   longitude: number('longitude', null),
-  /** The day of work that it belongs to. */
+  /** The day of work that the status belongs to. */
   jobCardDate: text('JobcardDate', null),
   statusId: value<number | '' | null>('StatusID', ''),
   isQuote: local<boolean>(),

@@ -4,7 +4,7 @@ import { testResultOf } from './test-result';
 /** An asset to be tested on a cost centre, with its latest test there. */
 export interface ProjectAsset {
   costcenterId: number;
-  /** 0 until the server knows the asset; `id` names it meanwhile. */
+  /** The server's id of the asset. As long as the server doesn't know the asset, this is 0 and `id` identifies it. */
   tarVEXId: number;
   id?: string;
   serviceLevelID: number;
@@ -12,9 +12,9 @@ export interface ProjectAsset {
   testReading: ServerRecord[];
   failurePoints: ServerRecord[];
   notes: string;
-  /** One of `test-result.ts`. */
+  /** `TEST_PASSED` or another result of `test-result.ts`. */
   testResult: number | null;
-  /** Changed and not yet sent. */
+  /** Whether the test was changed here and isn't sent yet. */
   hasEdit: boolean;
   testedEmployeeID: number;
   projectLastDate: string;

@@ -6,7 +6,7 @@ import type { ProjectTS } from './project-ts';
 export class ProjectAttachment extends model({
   id: uuid(),
   name: text('Name'),
-  /** Of the local file. */
+  /** Where the file lies on this device. */
   uri: text('Uri'),
   image: value<PhotoWithBase64 | null>('Image', null),
   timetaken_at: text('Timetaken_at', null),
@@ -19,7 +19,7 @@ export class ProjectAttachment extends model({
   isDelete: local<boolean>(),
   moduleName: local('TS').notRestored(),
 }) {
-  /** What the queue keeps; the picture is stored apart. */
+  /** A copy for the queue, without the picture, which is stored separately. */
   static copyObjectWithoutBase64(attachment: ProjectAttachment): ProjectAttachment {
     const { projectId, isQuote, name, attachementFolderId, id, companyId } = attachment;
     return Object.assign(new ProjectAttachment(), { projectId, isQuote, name, attachementFolderId, id, companyId });

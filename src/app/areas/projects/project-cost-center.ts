@@ -4,30 +4,33 @@ import { CostCenterMaterial, readMaterial } from './cost-center-material';
 import { MobileStatusLog } from './mobile-status-log';
 import { ProjectAsset, readAsset } from './project-asset';
 
-/** What time, materials, tests, audits and mobile statuses of a job or quote are recorded on. A plain record. */
+/**
+ * The part of a job or quote on which time, materials, tests, audits and mobile statuses are recorded. This is a plain
+ * record, not a model.
+ */
 export interface ProjectCostCenter {
   tarVEXId: number;
   siteID: number;
-  /** The cost centre of the company's setup that it is based on. */
+  /** The id of the `SetupCostCenter` that this cost centre is based on. */
   departmentId: number;
   name: string;
   notes: string;
   departmentNotes: string;
   isOptional: boolean;
-  /** Lists by date from a server whose mobile API is older than 12.0. */
+  /** The purchase orders of the cost centre. Servers before mobile API 12.0 send a list for each date. */
   purchaseOrders: ServerRecord[] | Record<string, ServerRecord[]>;
-  /** Those of a job. */
+  /** The materials that a job needs. A quote has none here. */
   materials: CostCenterMaterial[];
-  /** As the server sends them, for billing. */
+  /** The materials as the server sends them, for billing. */
   stockMaterials: ServerRecord[];
   totals: ServerRecord;
   labour: ServerRecord[];
-  /** Plain records, too, once they come from the store. */
+  /** Once stored and read again, the logs are plain records without the functions of the model. */
   mobileStatusLogs: MobileStatusLog[];
   assets: ProjectAsset[];
   sectionId: number;
   sectionName: string;
-  /** -1 where there is none, as `itemTaxRateID`. */
+  /** The id of the tax rate for labour, or -1 if there is none. The same goes for `itemTaxRateID`. */
   labourTaxRateID: number;
   itemTaxRateID: number;
   isLocked: boolean;
@@ -36,7 +39,7 @@ export interface ProjectCostCenter {
   alreadyInvoiced: number | null;
   siteName: string;
   siteAddress: string;
-  /** Whether the technician may work in it. */
+  /** Whether the technician may work in this cost centre. */
   hasEmployeeAccess?: boolean;
 }
 
@@ -55,7 +58,7 @@ export const readCostCenter = (
   siteID: department.SiteID,
   departmentId: department.DepartmentID,
   name: department.DepartmentName,
-  // The server names the two the other way round.
+  // The server has the two names the other way round: what it calls `Notes` are the `departmentNotes` here.
   notes: department.DepartmentNotes,
   departmentNotes: department.Notes,
   isOptional: department.IsOptional,

@@ -5,7 +5,10 @@ import { MessageHandlersService } from '../../base/queue/message-handlers.servic
 import { ProjectTablesService } from './project-tables.service';
 import { UnsentWorkService } from './unsent-work.service';
 
-/** A job or quote is no draft any more once no other of its messages waits. */
+/**
+ * A job or quote stays a draft as long as changes to it wait to be sent. This service ends the draft after the last
+ * one.
+ */
 @Injectable({ providedIn: 'root' })
 export class ProjectDraftsService {
   private readonly eventService = inject(EventService);
@@ -30,7 +33,10 @@ export class ProjectDraftsService {
     );
   }
 
-  /** While the message is still queued: of an app that stops in between nothing else would end the draft. */
+  /**
+   * Ends the draft while the message is still queued. If the message left the queue first, an app that stopped in
+   * between would leave the project a draft for good.
+   */
   private async setProjectDraftFalse({ id, projectId, messageType }: ApiMessage): Promise<void> {
     if (!projectId || !messageType || messageType === 'Activity') return;
     const table = this.projectTables.for({ isQuote: messageType === 'Quote' });
@@ -41,7 +47,7 @@ export class ProjectDraftsService {
       hasEnded = !!project.draft;
       project.draft = false;
     });
-    // The agenda that shows would go on calling it a draft.
+    // Refreshes the open agenda, which would go on showing the project as a draft.
     if (hasEnded) this.eventService.publish('EVENT_SERVICE_REFRESH_AGENDA');
   }
 }

@@ -6,7 +6,7 @@ import { translatable } from '../../base/basics/translatable';
 import { UserService } from '../../base/server/user.service';
 import { Zone } from '../customers/zone';
 
-/** What the technician wants the server to look for. */
+/** Which jobs the technician wants to find, and in which order. */
 export interface ProjectFilters {
   showAssigned: boolean;
   showScheduled: boolean;
@@ -14,9 +14,9 @@ export interface ProjectFilters {
   /** "YYYY-MM-DD", or empty. */
   fromDate: string;
   toDate: string;
-  /** The server id. */
+  /** The server's id of a zone. */
   zone: number | null;
-  /** One of `ORDERS`. */
+  /** A key of `ORDERS`. */
   orderBy: number | null;
 }
 
@@ -30,7 +30,7 @@ export const NO_FILTERS: ProjectFilters = {
   orderBy: null,
 };
 
-/** By the numbers that the server knows. */
+/** How the server can sort jobs. The keys are the numbers by which it knows each order. */
 export const ORDERS: Record<number, string> = translatable({
   1: 'Due date (Past - Future)',
   2: 'Due date (Future - Past)',
@@ -50,14 +50,16 @@ export class ProjectFiltersService {
     return user?.filtersApplied ? { ...NO_FILTERS, ...user.projectFilters } : null;
   }
 
-  /** The search goes on with them also where they can't be stored. */
+  /**
+   * Stores the filters for later searches. A failure is only logged, because the open search applies them all the same.
+   */
   async save(filters: ProjectFilters | null): Promise<void> {
     await this.userService
       .update({ filtersApplied: !!filters, projectFilters: filters ?? NO_FILTERS })
       .catch(error => this.logService.err('The filters of the job search could not be stored', error));
   }
 
-  /** One line for the dates, one for all else; none where there is nothing to tell. */
+  /** Describes the filters in at most two lines: first what is searched for, then the dates. */
   describe(filters: ProjectFilters, zones: Zone[]): string[] {
     const { showAssigned, showScheduled, includeCompleted, fromDate, toDate, zone, orderBy } = filters;
     const { translate } = this;

@@ -17,7 +17,10 @@ import { TimesheetProjectsAPIService } from './timesheet-projects-api.service';
 
 export type ProjectKind = 'job' | 'quote' | 'activity';
 
-/** A job or quote as the server finds it. Those of this device are whole ones, and an activity has a name alone. */
+/**
+ * A result of the search. The server sends only these fields. What is found on this device is a whole `Job`, `Quote` or
+ * `Activity`.
+ */
 export interface FoundProject {
   tarVEXId: number | null;
   customerName?: string;
@@ -44,13 +47,13 @@ export class ProjectSearch extends RecordSearch<FoundProject> {
   kind: ProjectKind = 'job';
   companyId = 0;
   module = 'TS';
-  /** For jobs alone. */
+  /** The filters of a search for jobs. Other searches have none. */
   filters: ProjectFilters | null = null;
 
-  /** All that this device holds of the company, once it was needed. */
+  /** The jobs, quotes or activities of the company on this device, read when they are first needed. */
   private stored?: Promise<FoundProject[]>;
 
-  /** Whether another company has others. */
+  /** Whether the results depend on the chosen company. */
   async isOfCompany(): Promise<boolean> {
     return this.companyId > 0 && !(this.kind === 'activity' && (await this.configService.isSharedDefaults()));
   }
@@ -62,7 +65,10 @@ export class ProjectSearch extends RecordSearch<FoundProject> {
     await this.search('');
   }
 
-  /** A result with all that belongs to it. Nothing where that can't be had now, as the technician has been told. */
+  /**
+   * The whole job, quote or activity behind a result. Gives nothing if it can't be loaded now; the technician has then
+   * been told.
+   */
   async getProject(found: FoundProject): Promise<ProjectTS | Activity | undefined> {
     if (found instanceof Activity) return found;
     if (found instanceof ProjectTS) return this.isOnServer() ? this.copyProject(found) : found;
@@ -132,7 +138,7 @@ export class ProjectSearch extends RecordSearch<FoundProject> {
   }
 }
 
-/** What a search looks through. */
+/** The texts of a project in which the search looks for its term. */
 const textsOf = ({ name, customerName, siteName, siteAddress, jobName, tarVEXId }: FoundProject) =>
   (name === undefined ? [customerName, siteName, siteAddress, jobName, String(tarVEXId)] : [name]).map(
     text => text?.toLowerCase() ?? '',

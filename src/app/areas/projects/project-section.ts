@@ -1,7 +1,7 @@
 import { ServerRecord } from '../../base/store/server-record';
 import { CostCenterOwner, ProjectCostCenter, readCostCenter } from './project-cost-center';
 
-/** A part of a job or quote. A plain record. */
+/** A part of a job or quote that holds cost centres. This is a plain record, not a model. */
 export interface ProjectSection {
   tarVEXId: number;
   name: string;
@@ -19,7 +19,10 @@ export interface ProjectMembership {
   totalInc?: number;
 }
 
-/** Reads what the server keeps by section id and, within a section, by cost centre id. */
+/**
+ * Reads the sections of a project and their cost centres, which the server sends by their ids. A membership among the
+ * cost centres is given separately.
+ */
 export function readSections(
   sections: ServerRecord | null,
   project: CostCenterOwner,
@@ -35,7 +38,10 @@ export function readSections(
   return { sections: read, membership };
 }
 
-/** Ascending, as an object keeps whole numbers. The server sends a list where the ids happen to count from 0. */
+/**
+ * The records with their ids in ascending order, because an object lists whole-number keys that way. If the ids happen
+ * to count from 0, the server sends a list instead.
+ */
 const entriesById = (records: ServerRecord | null): [number, ServerRecord][] =>
   Object.entries(records ?? {}).map(([id, record]) => [Number(id), record]);
 

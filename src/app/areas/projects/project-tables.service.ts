@@ -4,7 +4,7 @@ import { ProjectTS } from './project-ts';
 import { QuotesService } from './quotes.service';
 import { TimesheetProjectsService } from './timesheet-projects.service';
 
-/** Where jobs and quotes are stored: two tables that answer alike. */
+/** Finds the table of a project: `JobsService` for a job, `QuotesService` for a quote. */
 @Injectable({ providedIn: 'root' })
 export class ProjectTablesService {
   private readonly jobsService = inject(JobsService);

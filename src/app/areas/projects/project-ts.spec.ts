@@ -44,7 +44,7 @@ describe('a job', () => {
     ['fully invoiced where that may be edited', { Stage: 5, IsFullyInvoiced: true }, true, false, false],
     ['archived', { Stage: 6 }, true, false, true],
     ['archived where that may be edited', { Stage: 6 }, false, true, false],
-  ])('%s', (_, record, restrictInvoiced, restrictArchived, isReadOnly) =>
+  ])('%s: read only is $4', (_, record, restrictInvoiced, restrictArchived, isReadOnly) =>
     expect(fromServer(Job, record).isAllowEdit(restrictInvoiced, restrictArchived)).toBe(isReadOnly),
   );
 

@@ -12,7 +12,7 @@ export interface ProjectAudit {
   /** `AUDIT_BEFORE` or `AUDIT_AFTER`. */
   beforeAfter: number;
   date: string;
-  /** The cost centre. */
+  /** The server's id of the cost centre. */
   departmentSectionID: number | null;
   employeeId: number;
   parentGroupId: number;
@@ -59,13 +59,13 @@ export class ProjectTS extends extended(
     siteMobile: text('SiteMobile'),
     sitePhone: text('SitePhone'),
     siteName: text('SiteName'),
-    /** Whether a mobile status may move the status below. */
+    /** Whether a new mobile status may also change `status`. */
     isAutoAdjust: flag('AutoAdjust'),
     siteAddress: text('SiteAddress'),
     /** The id of a `ProjectStatus`. */
     status: value<number | ''>('Status', ''),
     isService: flag('IsService'),
-    /** The description. */
+    /** The description. The notes of the project are in `jobNotes`. */
     notes: text('Notes'),
     jobNotes: text('JobNotes'),
     stage: number('Stage', null),
@@ -84,7 +84,7 @@ export class ProjectTS extends extended(
       [],
     ),
     siteAttachments: value<ListedAttachment[]>(({ SiteAttachments }) => readAttachments(SiteAttachments), []),
-    /** The rate of an activity. */
+    /** The labour rate of the activity that the job stands for. */
     activityLabourTypeId: labourTypeId(),
     projectManagerName: text('ProjectManagerName'),
     projectManagerMobile: text('ProjectManagerMobile'),
@@ -106,17 +106,17 @@ export class ProjectTS extends extended(
     /** Photos and files that were taken here and are not saved yet. */
     attachments: local<ProjectAttachment[]>([]).notRestored(),
     isOnline: local(false).notRestored(),
-    /** Only what changed is sent: `notes`, `jobNotes` or `orderNo`. */
+    /** Which of the texts `notes`, `jobNotes` and `orderNo` have changed. A message sends only those. */
     hasDescriptionChanged: local<boolean>(),
     hasNotesChanged: local<boolean>(),
     hasOrderNoChanged: local<boolean>(),
-    /** In a message, the text that was changed as it was before. */
+    /** In a message, the changed text as it was before the change. */
     earlierText: local<string>(),
   },
   'setJobAttachments',
 ) {
   override mapAPIData(record?: ServerRecord): void {
-    // The server knows nothing of these.
+    // The server doesn't send these three fields, so they keep their values.
     const { draft = false, attachments = [], isOnline = false } = this;
     super.mapAPIData(record);
     Object.assign(this, { draft, attachments, isOnline });
@@ -126,17 +126,17 @@ export class ProjectTS extends extended(
     return this.attachments.length;
   }
 
-  /** Takes the server's entries. */
+  /** Reads the folders of the job or of its site from the server's records. */
   setProjectAttachmentFolders(folders: ServerRecord[], isSite = false): void {
     this[isSite ? 'siteAttachmentFolders' : 'attachmentFolders'] = readFolders(folders);
   }
 
-  /** Takes the server's entries. */
+  /** Reads the files of the job or of its site from the server's records. */
   setProjectAttachments(attachments: ServerRecord[], isSite = false): void {
     this[isSite ? 'siteAttachments' : 'jobAttachments'] = readAttachments(attachments);
   }
 
-  /** Pages keep more in their entries than is stored. */
+  /** Takes over the list of files from a page, without the fields that only the page needs. */
   setJobAttachments(attachments: ListedAttachment[], isSite = false): void {
     this[isSite ? 'siteAttachments' : 'jobAttachments'] = attachments.map(
       ({ fileName, folderId, tmpFileName, id, fileType, canModify }) => ({
@@ -158,12 +158,12 @@ export class ProjectTS extends extended(
     this.closed = closed;
   }
 
-  /** True means read only. */
+  /** Despite the function's name, true means that the job is read only. */
   isAllowEdit(isRestrictInvoiced: boolean, isRestrictArchived: boolean): boolean {
     return this.isInvoiced(isRestrictInvoiced) || this.isArchived(isRestrictArchived);
   }
 
-  /** True means read only. */
+  /** Despite the function's name, true means that the quote is read only. */
   isAllowEditQuotes(isAllowEditingArchivedQuotes: boolean): boolean {
     return !isAllowEditingArchivedQuotes && this.closed;
   }

@@ -19,7 +19,7 @@ export class SearchJobsService extends TableService<Job> {
     return new Job(record);
   }
 
-  /** For the next search. Whoever has found them works on without it. */
+  /** Stores found jobs for later searches. A failure is only logged, because the technician can work on without it. */
   async saveProjectIfNotExists(projects: Job[]): Promise<void> {
     await this.storeMissing(projects).catch(error => this.logService.err('saveProjectIfNotExists()', error));
   }

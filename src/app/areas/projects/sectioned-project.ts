@@ -8,7 +8,7 @@ import { ProjectCostCenter } from './project-cost-center';
 import { ProjectMembership, ProjectSection, readSections } from './project-section';
 import { TEST_FAILED, TEST_NOTEST, TEST_PASSED } from './test-result';
 
-/** The schedule whose materials it tells of. */
+/** What a schedule reports of used materials. */
 interface UnsentReport {
   associatedId: number | null;
   materialUsed: { tarVEXId: number; usedQty: number; enterpriseQty: number }[];
@@ -21,22 +21,22 @@ interface ProjectTechnicians {
   plants?: number[];
 }
 
-/** A schedule's `associatedId` may be none, and no cost centre has that. */
+/** The `associatedId` of a schedule may be missing. No cost centre matches a missing id. */
 type CostCenterId = number | null | undefined;
 
-/** What a job or quote is divided into, and what is recorded on its cost centres. */
+/** The sections and cost centres of a job or quote, with what is recorded on them. The base of `ProjectTS`. */
 export class SectionedProject extends model(
   {
     companyId: number('CompanyId', null),
     isQuote: flag('IsQuote'),
-    // After the two fields above, which its cost centres are read with.
+    // Must stand below `companyId` and `isQuote`, because reading the cost centres needs them.
     sections: value<ProjectSection[]>('Sections', []),
     projectMembership: local<ProjectMembership>().as('MembershipDetails'),
     projectTechnicians: list<ProjectTechnicians>('ProjectTechnicians'),
   },
   'setSections',
 ) {
-  /** Takes the server's sections. */
+  /** Reads the sections and the membership from the server's record. */
   setSections(record: ServerRecord | null): void {
     const { sections, membership } = readSections(record, this);
     this.sections = sections;
@@ -84,7 +84,10 @@ export class SectionedProject extends model(
     return this.getCostCenterById(costCenterId)?.departmentId ?? null;
   }
 
-  /** Without an id, and only when asked for, the name of a project's only cost centre. */
+  /**
+   * The name of a cost centre. Without an id it is null, or with `isOnlyOne` the name of the project's only cost
+   * centre.
+   */
   getCostCenterName(costCenterId?: CostCenterId | string, isOnlyOne = false): string | null {
     return costCenterId || isOnlyOne ? (this.getCostCenterOrOnlyOne(costCenterId)?.name ?? null) : null;
   }
@@ -93,7 +96,7 @@ export class SectionedProject extends model(
     return this.getCostCenterOrOnlyOne(costCenterId)?.[isDepartment ? 'departmentNotes' : 'notes'] ?? null;
   }
 
-  /** What a report that the server never gets says of materials is still to be used. */
+  /** Counts the materials of a report that never reaches the server as still needed. */
   needAgain({ associatedId, materialUsed }: UnsentReport): void {
     for (const material of this.getCostCenterById(associatedId)?.materials ?? [])
       for (const { tarVEXId, usedQty, enterpriseQty } of materialUsed)
@@ -110,7 +113,7 @@ export class SectionedProject extends model(
   getMobileStatusId(costCenterId: CostCenterId, day: string): number | '' | null {
     const logs = this.getCostCenterById(costCenterId)?.mobileStatusLogs ?? [];
     const ofDay = logs.filter(({ jobCardDate }) => jobCardDate === day);
-    // A log that was made without a signal is listed behind later ones.
+    // Sorted by time, because a log that was made without a signal is listed behind later ones.
     return sortedBy(ofDay, [({ date }) => readDate(date).valueOf()]).at(-1)?.statusId ?? null;
   }
 
@@ -130,7 +133,9 @@ export class SectionedProject extends model(
     return assetIdsOf(assets);
   }
 
-  /** Each of the three takes the asset's server id, or its local id where it has none. */
+  /**
+   * `assetId` is the server id of the asset, or its local id if it has none. The same goes for the next two functions.
+   */
   passProjectAsset(assetId: number | string, costCenterId: CostCenterId): void {
     this.setTestResult(assetId, costCenterId, TEST_PASSED);
   }
@@ -155,7 +160,9 @@ export class SectionedProject extends model(
     return this.projectTechnicians.find(({ date }) => date === day);
   }
 
-  /** Pages may hold the id as text. */
+  /**
+   * Finds a cost centre by its id, which pages may hold as text. Without an id, gives the project's only cost centre.
+   */
   private getCostCenterOrOnlyOne(costCenterId?: CostCenterId | string): ProjectCostCenter | undefined {
     const costCenters = this.getCostCenters();
     if (costCenterId) return costCenters.findLast(({ tarVEXId }) => tarVEXId === Number(costCenterId));
@@ -164,7 +171,7 @@ export class SectionedProject extends model(
 
   private setTestResult(assetId: number | string, costCenterId: CostCenterId, testResult: number | null): void {
     for (const asset of this.getCostCenterAssets(costCenterId))
-      // The test is no longer that of whoever tested it before.
+      // A tester id of -1 stands for nobody: the test is no longer that of whoever tested before.
       if ((asset.tarVEXId || asset.id) === assetId)
         Object.assign(asset, { testResult, testedEmployeeID: -1, hasEdit: true });
   }

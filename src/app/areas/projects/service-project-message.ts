@@ -10,7 +10,7 @@ import { Quote } from './quote';
 class ServiceProjectEntity extends entityOf('service-project', ProjectTS) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
-    // Each message says only what changed, so that none replaces another.
+    // Without an id, no message replaces another: each says only what has changed.
     this.id = '';
   }
 

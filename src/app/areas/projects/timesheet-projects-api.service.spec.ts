@@ -49,7 +49,7 @@ it('takes no job for the quote with its number', async () => {
 it.each([
   ['no network', false, false],
   ['no answer', true, undefined],
-])('says so once where there is %s', async (_, isOnline, result) => {
+])('tells the technician once where there is %s', async (_, isOnline, result) => {
   Object.assign(network, { isOnline$: of(isOnline) });
   Object.assign(TestBed.inject(UserService), { compareVersion: () => 1 });
   const project = api.downloadProject(2, 4, false, 'SE');

@@ -11,7 +11,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Job } from './job';
 import { Quote } from './quote';
 
-/** Someone's time on a job on one day. */
+/** A time for which a technician is scheduled on a job. */
 export interface ScheduledTechnician {
   startTime: string;
   endTime: string;
@@ -29,7 +29,7 @@ export class TimesheetProjectsAPIService {
   private readonly networkService = inject(NetworkService);
   private readonly userService = inject(UserService);
 
-  /** Nothing where the server has no answer, and false without a network. */
+  /** Gives undefined if the server doesn't send the project, and false without a network. */
   async downloadProject(
     companyId: number,
     projectId: number,
@@ -39,13 +39,13 @@ export class TimesheetProjectsAPIService {
     const knowsQuotes = await this.commonService.isMobileAPIVersionGTE('11.0');
     try {
       const project = await this.getProject(companyId, projectId, isQuote, module, knowsQuotes);
-      // Where the server isn't told which of the two is meant, it may answer with a job that has the quote's number.
+      // A server that isn't told whether a job or a quote is meant may answer with the job that has the quote's number.
       if (project && (knowsQuotes || !project.isQuote === !isQuote)) return project;
     } catch (error) {
       if (this.errors.isExpiredSession(error)) return undefined;
       this.log.err(`downloadProject() apiService.get URL: companies/${companyId}/projects/${projectId}`, error);
     }
-    // Without a network the request has said so already.
+    // Without a network, the failed request has told the technician already.
     if (!(await firstValueFrom(this.networkService.isOnline$))) return false;
     void this.networkService.showOfflineToast();
     return undefined;
@@ -68,7 +68,7 @@ export class TimesheetProjectsAPIService {
     return record ? fromServer<Job | Quote>(isQuote ? Quote : Job, record) : undefined;
   }
 
-  /** Who is scheduled on a job that day. The keys of `Technicians` end in the employees' ids. */
+  /** Downloads who is scheduled on a job on one day. Each key of `Technicians` ends in the id of an employee. */
   async downloadScheduledProjectTechnicians(
     jobId: number,
     companyId: number,

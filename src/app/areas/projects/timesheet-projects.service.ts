@@ -6,21 +6,21 @@ import { ProjectTS } from './project-ts';
 import { TimesheetProjectsAPIService } from './timesheet-projects-api.service';
 import { UnsentWorkService } from './unsent-work.service';
 
-/** The server id that an asset got which was known by its local id. */
+/** The server's id of an asset that was made on this device, beside the local id by which it was known. */
 export interface AssetId {
   ID: string;
   tarVEXID: number;
 }
 
 /**
- * The jobs or the quotes that a technician works on. As a draft, a project keeps what he did through every refresh until
- * the server knows it.
+ * The jobs or the quotes that a technician works on. Refreshes leave a project alone while it is a draft, so that
+ * nothing is lost that the server doesn't know yet.
  */
 export abstract class TimesheetProjectsService<T extends ProjectTS> extends TableService<T> {
   private readonly projectsAPI = inject(TimesheetProjectsAPIService);
   private readonly unsentWork = inject(UnsentWorkService);
 
-  /** What the messages of its projects are marked with. */
+  /** The `messageType` of queued messages about these projects. */
   protected abstract readonly PROJECT_TYPE: 'Job' | 'Quote';
 
   override readonly DB_STRUCTURE: Column[] = [
@@ -40,7 +40,10 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     return true;
   }
 
-  /** Of those that are stored: what an expired session has cleared comes back. */
+  /**
+   * The ids of stored projects with messages that are still to be sent. A project that an expired session has cleared
+   * is not among them, so that it is downloaded again.
+   */
   override async getApiTarvexIds(): Promise<number[]> {
     const messages = await this.unsentWork.getProjectMessages({ messageType: this.PROJECT_TYPE });
     return this.getTarvexIds({ findIn: { tarVEXId: messages.flatMap(({ projectId }) => projectId ?? []) } });
@@ -54,12 +57,15 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     return this.getBytarVEXId(tarVEXId!);
   }
 
-  /** Stores it unless it is stored. */
+  /** Stores the project if the table lacks it. */
   checkAndSave(project: T): Promise<void> {
     return this.storeMissing([project]);
   }
 
-  /** The project to work on: what the technician did on the stored one counts for more than the given one. */
+  /**
+   * Gives the project to work on: the stored one if it is a draft, because it holds what the technician did. Otherwise
+   * the given one.
+   */
   async copyProject(project: T): Promise<T> {
     try {
       const stored = await this.reloadProjectFromDB(project);
@@ -71,7 +77,7 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     return project;
   }
 
-  /** Adds the logs of a cost centre that the stored project lacks. */
+  /** Copies the mobile status logs of a cost centre to the stored project, except those that it has already. */
   async updateMobileStatusLogs(project?: T, costCenterId?: number | null): Promise<boolean> {
     if (!project) this.logService.log(`${this.DB_KEY} updateMobileStatusLogs() project information missing`);
     if (!project || !costCenterId) return false;
@@ -86,7 +92,10 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     return changed.length > 0;
   }
 
-  /** Fails where the device can't store it. */
+  /**
+   * Stores the assets of one cost centre and `draft`, but nothing else of the project. Fails if the device can't store
+   * them.
+   */
   async saveOnlyAssetsToLocalDB(project: ProjectTS, costCenterId: number, draft = true): Promise<void> {
     const source = project.getCostCenterById(costCenterId);
     await this.changeStored(byId(project), stored => {
@@ -97,7 +106,7 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     });
   }
 
-  /** Takes over what the given project says of materials and labour. */
+  /** Copies the materials and labour of the given project to the stored one. */
   async updateCostcenterMaterials(project: T): Promise<void> {
     await this.changeStored(byId(project), stored => {
       for (const costCenter of stored.getCostCenters()) {
@@ -107,18 +116,25 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     });
   }
 
-  /** What was due that day and is no longer listed for it. Drafts stay, and what is newer than the list. */
+  /**
+   * Clears the due date of projects that were due on this day and are no longer listed for it. Drafts keep their date,
+   * and so does a project that was written after the server was asked for the list.
+   */
   clearDueDates(dueDate: string, listed: number[], askedAt: number): Promise<void> {
     return this.inTurn(async () => {
       const kept = new Set([...listed, ...this.getWrittenSince(askedAt), ...(await this.getApiTarvexIds())]);
       const due = await this.getRecordsBySqlQuery({ filters: { dueDate, draft: false } });
       const moved = due.filter(({ tarVEXId }) => !kept.has(tarVEXId)).map(record => ({ ...record, dueDate: null }));
-      // Not as news: another download may know the new date.
+      // Written without `applyChanges`. That would count as a newer change, and keep another running download from
+      // storing the new due date.
       await this.dbService.write({ rewrites: [{ rows: this.toRows(moved), keys: this.SERVER_KEYS }] });
     });
   }
 
-  /** Takes over the sections and prices of the server, and keeps what was done here. Gives the project as it is then. */
+  /**
+   * Takes over the sections and prices of the server, and keeps the assets and mobile statuses of this device. Gives
+   * the merged project.
+   */
   async updateSections(project: ProjectTS): Promise<ProjectTS> {
     const { sections, projectMembership, totals, closed, orderNo } = project;
     const [changed] = await this.changeStored(byId(project), stored => {
@@ -140,7 +156,10 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
       }
   }
 
-  /** What the technician has given up is not sent again, and the assets among it that were made here go. */
+  /**
+   * Drops the changes to assets that the technician has discarded, so that they are not sent with others. Assets that
+   * only this device knows are removed.
+   */
   forgetAssets(tarVEXId: number, isGivenUp: (asset: ProjectAsset) => boolean): Promise<void> {
     return this.changeAssets(tarVEXId, assets => {
       for (const asset of assets.filter(isGivenUp)) {
@@ -150,7 +169,10 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     });
   }
 
-  /** Changes the assets of each cost centre, be they stored, on the open card or listed by it. */
+  /**
+   * Changes the assets of a project wherever this device holds them: in the table, on the open card and in the card's
+   * unsaved list.
+   */
   async changeAssets(tarVEXId: number, change: (assets: ProjectAsset[]) => void): Promise<void> {
     const changeAll = (project: T) => project.getCostCenters().forEach(({ assets }) => change(assets));
     await this.changeStored({ filters: { tarVEXId } }, changeAll);
@@ -171,7 +193,7 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     this.updateAssetsID(undefined, ids, this.tempData?.assets ?? []);
   }
 
-  /** After it was made on the server. */
+  /** Downloads a project that was just made on the server, and stores it. */
   protected async downloadAndStore({ companyId, tarVEXId, isQuote }: T): Promise<T | undefined> {
     const project = (await this.projectsAPI.getProject(companyId, tarVEXId, isQuote)) as T | undefined;
     if (project) await this.updateOrInsertBulkWithTarvexId([project]);

@@ -15,7 +15,10 @@ export class UnsentWorkService {
     return (await this.apiMessageDbService.get(options)).filter(message => !this.isRefused(message));
   }
 
-  /** What a refresh of a job or quote would undo. Since 19.0 its record holds no tests. */
+  /**
+   * The messages whose changes a refresh of the job or quote would undo. Asset tests are not among them: since mobile
+   * API 19.0, the record of a project holds none.
+   */
   async getProjectMessages(filters: Partial<Pick<ApiMessage, 'projectId' | 'messageType'>>): Promise<ApiMessage[]> {
     return (await this.getMessages({ filters })).filter(({ entityType }) => entityType !== 'assets-test');
   }
@@ -24,7 +27,10 @@ export class UnsentWorkService {
     return this.getMessages({ findIn: { entityType: ['schedule', 'stock-material'] } });
   }
 
-  /** Until the technician sends it again all the same. */
+  /**
+   * Whether the server has refused the message for good. It no longer counts as refused once the technician sends it
+   * again.
+   */
   private isRefused(message: ApiMessage): boolean {
     const { backgroundSyncStatusTS, errorCode } = message;
     return (

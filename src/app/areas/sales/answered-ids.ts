@@ -6,9 +6,9 @@ import { contentOf, linesOf } from './sale-lines';
 import { SalesProject } from './sales-project';
 
 /**
- * Takes the ids of a new project and its cost centres from the answer, which is in the order of what was sent. A cost
- * centre that was changed since counts as another one: it is still to be created, and what the server has made of the
- * first is to be deleted. Gives the local ids of those that the server has as they are here.
+ * Takes the server ids of a new project and its cost centres from the answer, which lists them in the order in which
+ * they were sent. A cost centre that was changed meanwhile gets none: it will be created again, and the first one
+ * deleted on the server. Returns the local ids of the cost centres that the server has as they are here.
  */
 export function takeIds(project: SalesProject, sent: ServerRecord, { Id, Sections = [] }: ServerRecord): string[] {
   const taken: string[] = [];
@@ -36,8 +36,8 @@ export function takeIds(project: SalesProject, sent: ServerRecord, { Id, Section
 }
 
 /**
- * No answer names the lines of what is new: they take their ids from the project as the server has it by now. Without them
- * a changed line would be charged twice.
+ * Takes the server ids of new lines from `known`, the server's copy of the project, because the answer to a creation
+ * doesn't name lines. Without its id, a line that changes would be created again and charged twice.
  */
 export function takeLineIds(project: SalesProject, known: SalesProject): void {
   const knownCostCenters = known.getProjectCostCenters();

@@ -6,9 +6,9 @@ import { CostCenterCatalogStockItem } from './cost-center-catalog-stock-item';
 import { CostCenterItem } from './cost-center-item';
 
 export class CostCenterCatalogItem extends extended(CostCenterItem, {
-  /** The price was worked out on the device and follows the quantity. */
+  /** Whether the price was worked out on this device, so that it follows the quantity. */
   isAutoCalculated: local(false),
-  /** Hours. */
+  /** The labour time in hours. */
   estimatedTime: number('EstimatedTime'),
   addonSellPrice: number('AddOnSellPrice'),
   addonSellPriceInc: number('AddOnSellPriceInc'),
@@ -22,7 +22,7 @@ export class CostCenterCatalogItem extends extended(CostCenterItem, {
     this.updateTotals();
   }
 
-  /** Takes the price of the catalogue item for the quantity. */
+  /** Sets the price that the catalogue item has for the quantity of this line. */
   setPricing(
     project: PricedProject | null | undefined,
     projectTier: PricingTier | null | undefined,

@@ -6,10 +6,16 @@ import { CostCenterItem } from './cost-center-item';
 import type { LineList } from './known-sale';
 import { SalesProject } from './sales-project';
 
-/** The entity of a kind of lines. The server calls their lists as the cost centre does. */
+/**
+ * Makes the message entity for one kind of line. `list` is the name of its list in a cost centre, and also in the
+ * server's address.
+ */
 export function itemEntityOf<T extends CostCenterItem>(type: EntityType, itemClass: ModelClass<T>, list: LineList) {
   return class extends entityOf(type, itemClass) {
-    /** None where the line has no place in the project. */
+    /**
+     * The line's address on the server. Empty if the project lacks the cost centre, or the cost centre lacks the line.
+     * Only labour and new lines may be missing from the cost centre.
+     */
     override getURL(withId: boolean): string {
       const { projectObj: project, costCenterObj } = this;
       if (!(project instanceof SalesProject && costCenterObj instanceof CostCenter)) return '';

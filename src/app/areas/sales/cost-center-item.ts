@@ -1,12 +1,15 @@
 import { local, model, modelOf, number, uuid } from '../../base/store/model';
 import { Totals } from './totals';
 
-/** What all lines of a cost centre have. Prices are those of one unit, without tax and, named `…Inc`, with it. */
+/**
+ * The fields that all lines of a cost centre share. Prices are for one unit: those named `…Inc` include tax, the others
+ * don't.
+ */
 export class CostCenterItem extends model(
   {
     id: uuid(),
     tarVEXId: number('Id'),
-    /** Hours of labour. */
+    /** The quantity of the line. For labour, this is the number of hours. */
     qty: number('Qty'),
     sellPrice: number('SellPrice'),
     sellPriceInc: number('SellPriceInc'),
@@ -38,6 +41,9 @@ export class CostCenterItem extends model(
     this.totals.setTaxInc(this.qty * this.sellPriceInc);
   }
 
-  /** Back to the tax code of what the line was made from, where there is such a thing. */
+  /**
+   * Resets the tax code to that of the catalogue item, pre-build or membership that the line was made from. Labour and
+   * one-off items have no such code and keep theirs.
+   */
   resetSalesTaxCodeId(): void {}
 }

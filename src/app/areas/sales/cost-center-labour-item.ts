@@ -4,12 +4,12 @@ import { LabourRate } from '../prices/labour-rate';
 import { CostCenterItem } from './cost-center-item';
 
 export class CostCenterLabourItem extends extended(CostCenterItem, {
-  /** The hours are a share of the labour time of the cost centre. */
+  /** Whether the hours are a share of the labour time of the cost centre. */
   isAutoCalculated: flag('IsAutoCalculated'),
   /** The server id of its labour rate. */
   laborTypeId: number('LaborTypeId'),
 }) {
-  /** A line for the rate of the company, or for what it is for one customer. */
+  /** Makes a line from a labour rate of the company, or from the rate of a single customer. */
   static of(rate: LabourRate | CustomerLabourRate): CostCenterLabourItem {
     const line = new CostCenterLabourItem();
     line.laborTypeId = rate.tarVEXId;

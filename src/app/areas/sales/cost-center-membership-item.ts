@@ -1,10 +1,10 @@
 import { extended, local, number } from '../../base/store/model';
 import { CostCenterItem } from './cost-center-item';
 
-/** The membership that is sold with a quote. */
+/** A membership that the customer buys with a quote or job. */
 export class CostCenterMembershipItem extends extended(CostCenterItem, {
   membershipTarVEXId: number('MembershipId'),
-  /** Percent. */
+  /** The discount in percent. */
   discount: number('Discount'),
   salesTaxCodeId: number('SalesTaxCodeId'),
   originalSalesTaxCodeId: number('OriginalSalesTaxCodeId'),

@@ -22,7 +22,7 @@ class CostCenterEntity extends entityOf('cost-center', CostCenter) {
     const { isQuote, tarVEXId, sections } = project;
     const section = withId
       ? (sections.find(({ costCenters }) => costCenters.some(({ id }) => id === this.id)) ??
-        // It may have been taken out of the project before its deletion is queued.
+        // A cost centre that is being deleted may already be missing from the project.
         sections.find(section => section.tarVEXId === entityObj['sectionID']) ??
         sections[0])
       : sections.find(({ isVariation }) => !isVariation);

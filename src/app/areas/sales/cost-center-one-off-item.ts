@@ -5,7 +5,7 @@ import { CostCenterItem } from './cost-center-item';
 /** A line that was typed in. */
 export class CostCenterOneOffItem extends extended(CostCenterItem, {
   description: text('Description'),
-  /** Otherwise it is labour. */
+  /** Whether the line is material. Otherwise it is labour. */
   isMaterial: flag('IsMaterial'),
 }) {
   override mapAPIData(record?: ServerRecord): void {

@@ -5,9 +5,9 @@ import { CostCenterPrebuildStockItem } from './cost-center-prebuild-stock-item';
 
 export class CostCenterPrebuildItem extends extended(CostCenterItem, {
   isAddonApplied: flag('IsAddOnApplied'),
-  /** Hours. */
+  /** The labour time in hours. */
   estimatedTime: number('EstimatedTime'),
-  /** Counts as labour, and has no labour time. */
+  /** Whether the pre-build is a service fee, which is taxed as labour and adds no labour time. */
   isServiceFee: flag('IsServiceFee'),
   prebuildItem: modelOf('PrebuildItem', CostCenterPrebuildStockItem),
 }) {
@@ -15,7 +15,7 @@ export class CostCenterPrebuildItem extends extended(CostCenterItem, {
     this.salesTaxCodeId = this.prebuildItem.salesTaxCodeId;
   }
 
-  /** Hours of the line, or of one unit. */
+  /** The labour hours of the whole line, or of one unit. 0 if the price of the pre-build includes its labour. */
   getLabourTime(isOfUnit = false): number {
     const prebuild = this.prebuildItem;
     if (prebuild.flatRate || this.isServiceFee) return 0;

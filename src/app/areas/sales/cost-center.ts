@@ -28,11 +28,10 @@ export class CostCenter extends model(
     name: text('Name'),
     isLocked: flag('IsLocked'),
     isLabourTimeMatched: flag('IsLabourTimeMatched').as('IsHazard'),
-    /** An amount. */
     alreadyInvoiced: number('AlreadyInvoiced'),
     displayOrder: number('DisplayOrder'),
     type: value<CostCenterType | ''>('Type', ''),
-    /** Rich text. */
+    /** The description as HTML. */
     description: text('Description'),
     notes: text('Notes'),
     isMembership: flag('IsMembership'),
@@ -45,14 +44,14 @@ export class CostCenter extends model(
     oneOffs: listOf('OneOffs', CostCenterOneOffItem),
     memberships: listOf('Memberships', CostCenterMembershipItem),
     moduleName: local('SA'),
-    /** For presentation and billing. */
+    /** Whether the customer takes this option, so that it is billed. */
     isSelected: local<boolean>(),
     sectionName: local<string>(),
     sectionID: local<number>(),
-    /** In place of its pre-builds a new one gets the service fee of its project. */
+    /** Whether a new cost centre is created with the service fee of its project instead of its own pre-builds. */
     serviceFeesApplied: local<boolean>(),
     hasEmployeeAccess: local<boolean>(),
-    /** As the server had it when it matched the hours worked. */
+    /** The labour lines as the server had them when they matched the hours worked. */
     resolvedLabour: local<CostCenterLabourItem[]>().notRestored(),
   },
   'setItemTaxCodeTarVEXId',
@@ -62,11 +61,14 @@ export class CostCenter extends model(
     return this.isMembership;
   }
 
-  /** The list of a single kind, otherwise the lists by their kinds: of those that are named, or all. */
+  /**
+   * Returns the items of a single kind as a list. For several kinds, or for all if none is named, returns an object
+   * with a list for each kind.
+   */
   getItems<Kind extends ItemKind>(kinds: [Kind]): ItemLists[Kind];
   getItems<Kind extends ItemKind = ItemKind>(kinds?: Kind[]): Pick<ItemLists, Kind>;
   getItems(kinds: ItemKind[] = []): CostCenterItem[] | Partial<ItemLists> {
-    // In the order in which the totals are added up.
+    // The totals are added up in this order.
     const lists: ItemLists = {
       catalog: this.catalogs,
       prebuild: this.prebuilds,
@@ -78,7 +80,10 @@ export class CostCenter extends model(
     return kinds.length ? Object.fromEntries(kinds.map(kind => [kind, lists[kind]])) : lists;
   }
 
-  /** Discount and fee are percentages. Labour of a rate that has a line already is not added. */
+  /**
+   * Adds an item and updates the totals. `discount` and `fee` are in percent. A labour rate that already has a line is
+   * not added again.
+   */
   addItem(item: CostCenterItem, discount?: number, fee?: number): void {
     const isThere =
       item instanceof CostCenterLabourItem && this.labors.some(({ laborTypeId }) => laborTypeId === item.laborTypeId);
@@ -93,7 +98,7 @@ export class CostCenter extends model(
     this.updateTotals(discount, fee);
   }
 
-  /** For an item that was changed. */
+  /** Updates the totals after an item was changed. */
   updateItem(item: CostCenterItem, discount?: number, fee?: number): void {
     if (this.itemsLike(item).length) this.updateTotals(discount, fee);
   }
@@ -102,7 +107,7 @@ export class CostCenter extends model(
     this.totals = this.getItemsTotals(discount, fee);
   }
 
-  /** What its lines show adds up to it. Memberships are never discounted. */
+  /** The sum of all lines, each rounded to the cent as it is shown. The discount doesn't apply to memberships. */
   getItemsTotals(discount = 0, fee = 0): Totals {
     const { membership, ...others } = this.getItems();
     const parts = [this.getTotalsOf(Object.values(others).flat(), discount + fee), this.getTotalsOf(membership, fee)];
@@ -112,7 +117,7 @@ export class CostCenter extends model(
     return totals;
   }
 
-  /** Less so many percent, each line to the cent. */
+  /** The sum of these items, each reduced by `percent` and then rounded to the cent. */
   getTotalsOf(items: CostCenterItem[], percent = 0): Totals {
     const totals = new Totals();
     totals.setTaxExc(this.processItemTotals(items, false, percent));

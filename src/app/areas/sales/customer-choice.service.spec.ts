@@ -43,7 +43,7 @@ async function open(isQuote: boolean, Id = 7): Promise<SalesProject> {
   return project;
 }
 
-/** What waits to be sent, each with the last part of its address that names something. */
+/** The queued messages: the method, the address without its query, and the body. */
 async function waiting(): Promise<[string, string, ServerRecord?][]> {
   const messages = await TestBed.inject(ApiMessageDbService).get();
   return messages.map(({ apiType, url, body }) => {
@@ -82,7 +82,7 @@ it('sells one membership at most', async () => {
   await choice.addMembershipCostCenter(project, gold, 12);
   const [sent] = project.getProjectCostCenters(null, true);
   Object.assign(sent, { tarVEXId: 13, sectionID: 2 });
-  // All has arrived.
+  // The server has received everything.
   project.known = knownOf(recordsOf(project));
   await TestBed.inject(ApiMessageDbService).delete();
 

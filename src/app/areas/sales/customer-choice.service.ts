@@ -14,7 +14,10 @@ export class CustomerChoiceService {
   private readonly eventService = inject(EventService);
   private readonly projectsService = inject(ProjectsService);
 
-  /** A quote goes on offering what isn't taken, a job loses it. */
+  /**
+   * Stores whether the customer takes an option. One that he doesn't take stays in a quote as optional, but is deleted
+   * from a job on the server.
+   */
   selectCostCenter(project: SalesProject, costCenter: CostCenter, isSelected: boolean): Promise<void> {
     costCenter.isSelected = isSelected;
     if (project.isQuote) costCenter.type = isSelected ? 'Primary' : 'Optional';
@@ -50,13 +53,16 @@ export class CustomerChoiceService {
       memberships: [item],
     });
     costCenter.updateTotals();
-    // The server puts it there, too.
+    // This must be the section that `cost-center-message.ts` names in the address of a new cost centre.
     const section = project.sections.find(({ isVariation }) => !isVariation) ?? project.sections[0];
     section.addCostCenter(costCenter);
     return this.updateProjectMembership(project, membership, true);
   }
 
-  /** Leaves the customer with the membership that he has, if any: its discount applies or not. */
+  /**
+   * Takes back the sale of a membership. The customer keeps his own, if any, and its discount counts if `isApplied` is
+   * true.
+   */
   useOwnMembership(project: SalesProject, own: Membership | undefined, isApplied: boolean): Promise<void> {
     project.deleteMembershipCostCenters();
     return this.updateProjectMembership(project, own, isApplied);

@@ -14,14 +14,14 @@ export interface Draft {
   project: SalesProject;
   customerName: string;
   address: string;
-  /** Translated. */
+  /** The translated word for "Job" or "Quote". */
   type: string;
   tarVEXId: number;
-  /** Of its first visit. */
+  /** The times of the first planned visit (HH:mm). Both are empty if there is none. */
   startTime: string;
   endTime: string;
   createdOffline: boolean;
-  /** When it was changed: the day to sort by, the day to show, and the whole. */
+  /** The last change in three formats: the day to sort by, the day to show, and the day with the time. */
   sortDate: string;
   date: string;
   modified: string;
@@ -29,7 +29,10 @@ export interface Draft {
 
 const DAY = 'Do MMMM YYYY';
 
-/** Lists the drafts and limits their number. Each page provides its own, for the limit is that of its last listing. */
+/**
+ * Lists the drafts, and says when there are too many. Each page provides its own instance, because `draftOverLimit` is
+ * about the last listing.
+ */
 @Injectable()
 export class DraftsService {
   private readonly apiMessageService = inject(ApiMessageService);
@@ -40,12 +43,12 @@ export class DraftsService {
   private readonly userService = inject(UserService);
 
   readonly MAX_LIMIT = 50;
-  /** Where the technician is told that the limit is near. */
+  /** The numbers of drafts at which the technician is warned that the limit is near. */
   readonly CRITICAL_QTY_LIST = [40, 45];
 
   draftOverLimit = false;
 
-  /** The last changed ones, newest first. */
+  /** Returns the drafts that were changed last, newest first and no more than `MAX_LIMIT`. */
   async get(): Promise<Draft[]> {
     const format = await this.userService.getTimeFormat();
     const drafts = await this.projectsService.get({ filters: { draft: true } });

@@ -19,7 +19,7 @@ export class ItemPricesService {
   private readonly pricingTiersService = inject(PricingTiersService);
   private readonly taxCodeService = inject(TaxCodeService);
 
-  /** What the price book is priced for. */
+  /** Reads what prices depend on: the pricing tier of the project, and the tax codes. */
   async getPricing(project: SalesProject | null): Promise<Pricing> {
     const tier = (await project?.getProjectPricingtier(this.pricingTiersService)) ?? null;
     const taxes = await this.numbersService.getTaxes().catch(error => {
@@ -29,13 +29,16 @@ export class ItemPricesService {
     return { project, tier, taxes };
   }
 
-  /** A new line takes the tax codes that the cost centre has of its own. */
+  /**
+   * Gives a new line the tax code that is set on its cost centre. If none is set, a one-off item gets the default tax
+   * code.
+   */
   async resetItemTaxCode(item: CostCenterItem, costCenter: CostCenter): Promise<void> {
     if (!(item instanceof CostCenterOneOffItem)) return takeTaxCode(item, costCenter);
     const { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId } = costCenter;
     const own = item.isMaterial && itemTaxCodeTarVEXId > 0 ? itemTaxCodeTarVEXId : labourTaxCodeTarVEXId;
     item.salesTaxCodeId = own > 0 ? own : ((await this.getDefaultPartTaxCode()) ?? item.salesTaxCodeId);
-    // The technician has typed what the customer pays, but in the US without tax.
+    // The technician has typed the price including tax, except in the US.
     if (this.numbersService.isUSBuild) return;
     item.setSellPrice(await this.numbersService.getPriceTaxRemoved(item.sellPriceInc, item.salesTaxCodeId));
   }
@@ -44,7 +47,7 @@ export class ItemPricesService {
     taxNewLine(item, costCenter, await this.numbersService.getTaxes());
   }
 
-  /** Gives its lines their prices. Whoever asks for it works out the totals. */
+  /** Works out the prices including tax for all lines of an option. The caller then updates the totals. */
   recalculateEstimateTotal(costCenter: CostCenter, taxes: Taxes): void {
     for (const item of [...costCenter.getPartItems(), ...costCenter.getLabourItems()]) taxAnew(item, taxes);
   }

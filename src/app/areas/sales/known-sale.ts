@@ -10,7 +10,7 @@ import { fieldsOfItem, fieldsOfLabour, fieldsOfOneOff, fieldsOfOption, fieldsOfP
 export interface KnownRecord {
   kind: EntityType;
   tarVEXId: number;
-  /** As its messages say them, without pictures. */
+  /** The fields that its messages send, each picture in them shortened by `withoutPictures`. */
   fields: ServerRecord;
   /** The server id of the section that an option stands in. */
   section?: number;
@@ -18,12 +18,14 @@ export interface KnownRecord {
   option?: string;
 }
 
-/** By local id, but for the project itself. */
+/**
+ * What the server is known to have of a sale: its records by their local ids, and the project itself under `PROJECT`.
+ */
 export type KnownSale = Record<string, KnownRecord>;
 
 export const PROJECT = 'project';
 
-/** The lines of an option by the names of their lists. */
+/** The entity type of the lines in each list of an option. */
 export const LINE_KINDS = {
   catalogs: 'catalogue-item',
   prebuilds: 'pre-build-item',
@@ -39,7 +41,7 @@ export interface SaleRecord extends KnownRecord {
   record: SalesProject | CostCenter | CostCenterItem;
 }
 
-/** Those that are written one by one: the project, its options and their lines. */
+/** All records of a sale that have messages of their own: the project, its options and their lines. */
 export const recordsOf = (project: SalesProject, isQuote = project.isQuote): SaleRecord[] => [
   {
     key: PROJECT,
@@ -79,13 +81,13 @@ export const knownOf = (records: SaleRecord[]): KnownSale =>
     records.map(({ key, record: _, fields, ...place }) => [key, { ...place, fields: fieldsWithoutPictures(fields) }]),
   );
 
-/** From now on the server is known to have these as they are here, options with their lines. */
+/** Notes that the server now has these records as they are here. The id of an option also stands for its lines. */
 export function addKnown(project: SalesProject, ids: string[]): void {
   const isMeant = ({ key, option = '' }: SaleRecord) => ids.includes(key) || ids.includes(option);
   Object.assign((project.known ??= {}), knownOf(recordsOf(project).filter(isMeant)));
 }
 
-/** The fields of a record, each text among them as `withoutPictures` gives it. */
+/** A copy of the fields, each picture in them shortened by `withoutPictures`. */
 export const fieldsWithoutPictures = (fields: object): ServerRecord =>
   JSON.parse(withoutPictures(JSON.stringify(fields)));
 

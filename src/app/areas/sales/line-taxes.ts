@@ -6,10 +6,13 @@ import { CostCenterLabourItem } from './cost-center-labour-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
 import { PriceBookItem, PriceBookLine, Pricing, lineOf, stockItemOf, unitPriceOf } from './price-book-lines';
 
-/** Of a cost centre, or of the project that gives them to a new one. */
+/** The tax codes that are set on a cost centre, or on a project, whose new cost centres take them over. */
 export type OwnTaxCodes = Pick<CostCenter, 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId'>;
 
-/** What "Add" makes of an item, and what it costs then. `codes` are those of the option, or of the project for a new one. */
+/**
+ * Makes the line that "Add" would make of an item, with its price. `codes` are the tax codes of the option, or those of
+ * the project if there is no option yet.
+ */
 export function newLineOf(
   item: PriceBookItem,
   qty: number,
@@ -24,13 +27,16 @@ export function newLineOf(
   return line;
 }
 
-/** A new line takes the tax codes that the cost centre has of its own. */
+/** Gives a new line the tax code that is set on its cost centre, if any. */
 export function takeTaxCode(line: CostCenterItem, codes: OwnTaxCodes): void {
   const own = line instanceof CostCenterLabourItem ? codes.labourTaxCodeTarVEXId : codes.itemTaxCodeTarVEXId;
   if (own > 0) line.salesTaxCodeId = own;
 }
 
-/** What it costs with its tax. The price book knows its own prices with tax by the default tax code only. */
+/**
+ * Sets the price of a new line including tax. The price book's own prices including tax are right only for the default
+ * tax code.
+ */
 export function taxNewLine(line: CostCenterItem, { itemTaxCodeTarVEXId }: OwnTaxCodes, taxes: Taxes): void {
   const price = priceInc(line, taxes);
   if (itemTaxCodeTarVEXId > 0) taxUnitPrices(line, taxes);
@@ -38,7 +44,7 @@ export function taxNewLine(line: CostCenterItem, { itemTaxCodeTarVEXId }: OwnTax
   line.setSellPriceInc(price && isOfPriceBook ? unitPriceOf(line).priceInc : price);
 }
 
-/** After its tax code was changed. */
+/** Works out the prices including tax again after the tax code of a line was changed. */
 export function taxAnew(line: CostCenterItem, taxes: Taxes): void {
   const price = priceInc(line, taxes);
   if (!price) return;
@@ -49,7 +55,7 @@ export function taxAnew(line: CostCenterItem, taxes: Taxes): void {
 const priceInc = (line: CostCenterItem, taxes: Taxes): number =>
   taxes.add(line.sellPrice, line.salesTaxCodeId, line instanceof CostCenterLabourItem);
 
-/** Those that the line takes when its add-on is switched. */
+/** Works out both unit prices of a line including tax: the one with its add-on and the one without. */
 export function taxUnitPrices(line: CostCenterItem, taxes: Taxes): void {
   if (!hasAddon(line)) return;
   const prices = line instanceof CostCenterCatalogItem ? line : line.prebuildItem;

@@ -15,11 +15,11 @@ import { SalesProject } from './sales-project';
 export type PriceBookItem = CatalogueItem | PrebuildItem | LabourRate | CustomerLabourRate;
 export type PriceBookLine = CostCenterCatalogItem | CostCenterPrebuildItem | CostCenterLabourItem;
 
-/** What prices are worked out for. */
+/** What the price of an item depends on. */
 export interface Pricing {
   project: SalesProject | null;
   tier: PricingTier | null;
-  /** None where they can't be read. */
+  /** Missing if the tax codes can't be read. */
   taxes?: Taxes;
 }
 
@@ -29,7 +29,7 @@ export interface SellPrice {
   priceInc: number;
 }
 
-/** A new line of a cost centre. */
+/** Makes a new line of a cost centre from an item of the price book. */
 export function lineOf(item: PriceBookItem, qty: number, pricing: Pricing, isAddonApplied = false): PriceBookLine {
   const line =
     item instanceof CatalogueItem
@@ -113,11 +113,14 @@ function prebuildLineOf(item: PrebuildItem, pricing: Pricing, isAddonApplied: bo
   });
 }
 
-/** What a line keeps of its item. */
+/** The data of the catalogue item or pre-build that is stored with a line. */
 export const stockItemOf = (line: CostCenterCatalogItem | CostCenterPrebuildItem) =>
   line instanceof CostCenterCatalogItem ? line.stockItem : line.prebuildItem;
 
-/** Of a line with its add-on or without, as it is. The labour of a pre-build may be priced by the cost centre. */
+/**
+ * The price of one unit, with the add-on if the line has it. The labour of a pre-build is missing if the labour lines
+ * of the cost centre charge for it.
+ */
 export function unitPriceOf(line: CostCenterCatalogItem | CostCenterPrebuildItem): SellPrice {
   const prices = line instanceof CostCenterCatalogItem ? line : line.prebuildItem;
   return line.isAddonApplied && stockItemOf(line).isAddonEnabled
@@ -125,7 +128,7 @@ export function unitPriceOf(line: CostCenterCatalogItem | CostCenterPrebuildItem
     : { priceExc: prices.regularSellPrice, priceInc: prices.regularSellPriceInc };
 }
 
-/** What the option charges for one unit of it. */
+/** What the option charges for one unit of a line, including the labour of a pre-build. */
 export function linePrice(line: PriceBookLine, costCenter?: CostCenter | null): SellPrice {
   if (line instanceof CostCenterPrebuildItem) return prebuildLinePrice(line, costCenter);
   return line instanceof CostCenterCatalogItem && line.isAddonApplied && line.stockItem.isAddonEnabled
@@ -139,7 +142,10 @@ function prebuildLinePrice(line: CostCenterPrebuildItem, costCenter?: CostCenter
   return { priceExc: own.priceExc + labour.priceExc, priceInc: own.priceInc + labour.priceInc };
 }
 
-/** What the price book says now, for the quantity of the line. Without its item the line keeps its prices. */
+/**
+ * Updates the unit prices of a line from the price book, for the quantity of the line. If the price book no longer has
+ * the item, the line keeps its prices.
+ */
 export function refreshUnitPrices(
   line: CostCenterCatalogItem | CostCenterPrebuildItem,
   item: CatalogueItem | PrebuildItem | undefined,
@@ -164,7 +170,10 @@ function unitPricesOf(item: PrebuildItem, pricing: Pricing) {
   };
 }
 
-/** What has defaults is priced elsewhere: materials by the project's markup, labour by the lines of the cost centre. */
+/**
+ * The selling price of one pre-build. If its materials use the defaults, the project's markup is added to them. If its
+ * labour uses the defaults, it is left out, because the labour lines of the cost centre charge for it.
+ */
 export function prebuildPrice(item: PrebuildItem, { project }: Pricing, isWithAddon: boolean): SellPrice {
   const markup = 1 + (project?.getMaterialMarkup() ?? 0) / 100;
   const hasDefaults = !item.flatRate;

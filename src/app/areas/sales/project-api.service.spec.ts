@@ -29,13 +29,13 @@ beforeEach(async () => {
   service = TestBed.inject(ProjectApiService);
 });
 
-it('changes sections and cost centres where they are', async () => {
+it('sections and cost centres are added, changed and deleted at the address of their job or quote', async () => {
   api.post.mockResolvedValue({ Id: 8 });
   const body = { ItemTaxCodeId: 3 };
   const section = { SectionName: 'Roof', Description: '' };
   expect(await service.addSection(1, 501, 'QS', section, 'a new one')).toEqual({ Id: 8 });
   await service.addCostCenter(1, 501, 5, 'QS', body, 'a new one');
-  // Nothing is said about it, but it is done.
+  // The server has made the change, although its answer is empty.
   expect(await service.updateCostCenter(1, 901, 5, 7, 'IV', body, false)).toEqual({});
   await service.updateCostCenter(1, 501, 5, 7, 'QS', body, true);
   await service.deleteCostCenter(1, 501, 5, 7, 'QS');

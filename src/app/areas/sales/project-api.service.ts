@@ -13,7 +13,7 @@ import { ServerRecord } from '../../base/store/server-record';
 
 const UPDATING = translatable('Updating data...');
 
-/** Nothing where it didn't arrive, as the technician has been told. */
+/** The server's answer. Nothing if the request failed, in which case the technician has been told. */
 type Answer = Promise<ServerRecord | undefined>;
 
 /** Changes sections and cost centres on the server at once. Their page reads the project again. */
@@ -32,8 +32,8 @@ export class ProjectApiService {
   private readonly costCentres = new Unanswered('cost centres');
 
   /**
-   * `thing` tells whether a try without an answer was for the same one. One that it has made keeps its name, and the
-   * technician reads it.
+   * Adds a section. `thing` is the same at every try to add the same section, so that a lost answer leads to no second
+   * one. If an earlier try has created the section, it keeps the name of that try, and the technician is told.
    */
   addSection(
     companyId: number,
@@ -61,8 +61,9 @@ export class ProjectApiService {
   }
 
   /**
-   * `thing` tells whether a try without an answer was for the same one. "isOlder" then: the server may have made it as that
-   * one said, and in the section that it named.
+   * Adds a cost centre. `thing` is the same at every try to add the same cost centre, so that a lost answer leads to no
+   * second one. `isOlder` in the answer says that the server may have created it as an earlier try described it, and in
+   * the section of that try.
    */
   addCostCenter(
     companyId: number,

@@ -25,7 +25,9 @@ import { SalesProjectDownloadService } from './sales-project-download.service';
 const PROJECT_NOT_FOUND = [ErrorCode.jobNotFound, ErrorCode.quoteNotFound, ErrorCode.projectNotFound];
 
 export interface ChangeChoice {
-  /** What follows a refusal stays here, too, and can still be dropped. */
+  /**
+   * Stops at the first change that is refused. The later ones stay on this device, where they can still be discarded.
+   */
   untilFailure?: boolean;
 }
 
@@ -41,8 +43,8 @@ export class ProjectChangesService {
   private readonly projectsService = inject(ProjectsService);
 
   /**
-   * Until nothing differs: an answer may tell what is still to be said. Unless asked for, a change that is refused doesn't
-   * hold back the others.
+   * Sends changes until the server has everything, because an answer may lead to another change. A refused change
+   * doesn't hold back the others unless `untilFailure` is set. At the end, the first failure is thrown.
    */
   async send(project: SalesProject, { untilFailure }: ChangeChoice = {}): Promise<void> {
     const failures: unknown[] = [];
@@ -56,7 +58,7 @@ export class ProjectChangesService {
         await this.sendChange(project, message, readCurrent);
       } catch (error) {
         const refusal = error as FormattedError;
-        // Of a quote with thirty options, the server doesn't say which one it means.
+        // The server's error doesn't name the option, and a quote may have thirty of them. So its name is added here.
         if (refusal.status === 422 && refusal.errorCode < ErrorCode.firstAboutProject)
           refusal.about = nameOf(message, project, deletedByOffice(refusal) === 'line');
         failures.push(refusal);
@@ -67,7 +69,10 @@ export class ProjectChangesService {
     if (failures.length) throw failures[0];
   }
 
-  /** It stays queued until all that its answer brings is stored: sent again, it gets the same answer. */
+  /**
+   * Sends one message. It stays in the queue until everything that follows from its answer is stored. If the app ends
+   * before that, the message is sent again and gets the same answer.
+   */
   private async sendChange(
     project: SalesProject,
     message: ApiMessage,
@@ -76,7 +81,8 @@ export class ProjectChangesService {
     const { inFlight } = this.apiMessageDbService;
     inFlight.add(message.id);
     try {
-      // A project that has its id was answered: only the app ended before the message was taken off the queue.
+      // The message that created the project is not sent again: the project has its server id, so the answer was
+      // stored, and the app ended before the message was removed.
       if (!(message.isPostMessage() && message.entityType === 'project'))
         await this.settle(project, message, readCurrent);
       await this.apiMessageDbService.deleteById(message.id);
@@ -92,7 +98,7 @@ export class ProjectChangesService {
     readCurrent: () => Promise<SaleRecord[]>,
   ): Promise<void> {
     const isDeletion = message.isDeleteMessage();
-    // A deletion has no idempotency key: its attempts tell later that it may have arrived.
+    // A deletion has no idempotency key. Its count of attempts shows later that it may have arrived.
     if (isDeletion) await this.apiMessageDbService.prepare(Object.assign(message, { syncAttempts: 1 }));
     const now = message.isPatchMessage() ? findSame(project, message, await readCurrent()) : undefined;
     const body = now ? withOthers(project, message, now) : message.body;
@@ -106,15 +112,15 @@ export class ProjectChangesService {
     else if (isDeletion) forget(project, message.entityId);
     else {
       learn(project, message);
-      // The next change of the same record goes by what the server has now.
+      // `now` holds what the server has, and the next change to the same record is merged with it.
       Object.assign(now ?? {}, body);
     }
     await this.projectsService.updateProject(project, true);
   }
 
   /**
-   * A new record that was changed since it was sent counts as another one: it is still to be created, and what the
-   * server has made of the first is to be deleted.
+   * Gives a new record its id from the server. A record that was changed after it was sent gets none: it will be
+   * created again, and the first one deleted on the server.
    */
   private async takeId(project: SalesProject, message: ApiMessage, tarVEXId: number): Promise<void> {
     const { entityId: id, entityType, entityParentTwoId: option } = message;
@@ -156,7 +162,10 @@ function findSame(project: SalesProject, message: ApiMessage, current: SaleRecor
   return current.find(({ kind, tarVEXId }) => kind === own?.kind && tarVEXId === own.tarVEXId)?.fields;
 }
 
-/** A change names all fields. Those that were left alone here must not undo what the office has done since. */
+/**
+ * The body of a change, which names all fields of its record. Those that were not changed here get the values that the
+ * server has now, so that the work of the office is not undone.
+ */
 function withOthers(project: SalesProject, message: ApiMessage, now: ServerRecord): object {
   const own = knownOf(project, message);
   const isLeftAlone = ([name, value]: [string, unknown]) => name in now && !isDifferent({ [name]: value }, own?.fields);
@@ -165,13 +174,16 @@ function withOthers(project: SalesProject, message: ApiMessage, now: ServerRecor
   );
 }
 
-/** What the message says is known from now on. */
+/** Notes that the server now has the fields of this message. */
 function learn(project: SalesProject, message: ApiMessage): void {
   const own = knownOf(project, message);
   if (own) own.fields = { ...own.fields, ...fieldsWithoutPictures(message.body as object) };
 }
 
-/** What was deleted from a job is new to the server when the customer takes it after all. */
+/**
+ * Forgets the server ids of a deleted record and its lines. If the customer takes the option after all, it is created
+ * again.
+ */
 function forget(project: SalesProject, id: string): void {
   const known = project.known ?? {};
   for (const [key, { option }] of Object.entries(known)) if (key === id || option === id) delete known[key];
@@ -179,7 +191,7 @@ function forget(project: SalesProject, id: string): void {
   if (costCenter) for (const record of [costCenter, ...linesOf(costCenter)]) record.tarVEXId = 0;
 }
 
-/** Of the option that the message is about, and of its line. */
+/** The name of the option that a message is about, followed by that of its line if `withLine` is set. */
 function nameOf({ entityId, entityParentTwoId }: ApiMessage, project: SalesProject, withLine: boolean): string {
   const option = project.getProjectCostCenters().find(({ id }) => id === entityId || id === entityParentTwoId);
   const line = withLine && option && linesOf(option).find(({ id }) => id === entityId);
@@ -188,7 +200,10 @@ function nameOf({ entityId, entityParentTwoId }: ApiMessage, project: SalesProje
   return [option?.name, name].filter(Boolean).join(', ');
 }
 
-/** What the server misses of a sale that was changed here. */
+/**
+ * What the office has deleted of a sale that was changed here, according to the server's error. Nothing if the error
+ * has another reason.
+ */
 export function deletedByOffice(error: unknown): 'line' | 'option' | 'project' | undefined {
   const { status, errorCode = 0 }: Partial<FormattedError> = Object(error);
   if (errorCode >= ErrorCode.firstAboutLine && errorCode < ErrorCode.firstAboutProject)
@@ -196,6 +211,9 @@ export function deletedByOffice(error: unknown): 'line' | 'option' | 'project' |
   return status === 404 || PROJECT_NOT_FOUND.includes(errorCode) ? 'project' : undefined;
 }
 
-/** What is to be deleted may be gone already, by an attempt whose answer got lost. */
+/**
+ * Whether the record of a deletion no longer exists on the server. An earlier attempt whose answer got lost may have
+ * deleted it.
+ */
 const isGone = ({ status, errorCode }: FormattedError) =>
   status === 404 || (errorCode >= ErrorCode.firstAboutLine && errorCode < ErrorCode.firstAboutProject);

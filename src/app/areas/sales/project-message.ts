@@ -40,7 +40,7 @@ class ProjectEntity extends entityOf('project', SalesProject) {
 export const sentCostCenters = ({ isQuote }: SalesProject, { costCenters }: ProjectSection): CostCenter[] =>
   costCenters.filter(({ isSelected }) => isQuote || isSelected);
 
-/** A new job or quote with all that it holds. */
+/** Creates a job or quote with everything that it holds. */
 export class ProjectPostMessage extends PostMessage(ProjectEntity) {
   override bodyOf(project: SalesProject): object {
     const { customerObj: customer, siteObj: site } = this.entity;

@@ -1,7 +1,7 @@
 import { listOf, model, number } from '../../base/store/model';
 import { ProjectScheduleBlock } from './project-schedule-block';
 
-/** A visit. */
+/** The visits that are planned for a cost centre. Each block is one visit. */
 export class ProjectSchedule extends model({
   tarVEXId: number('Id'),
   costCenterID: number('CostCenterID', null),

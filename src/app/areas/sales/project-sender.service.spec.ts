@@ -106,7 +106,7 @@ it('a refused customer keeps the rest on the device', async () => {
   refuse(await nextRequest('/customers/individuals/?module=SA'), 422);
   expect(await isSent).toBe(false);
   expect(presentToast).toHaveBeenCalledExactlyOnceWith('Unable to create customer.');
-  // He can be corrected, once the technician knows that it is he.
+  // The failure names the customer, so that the technician knows whom to correct.
   const failure = sender.sendProjectMessages(quote).catch(error => error);
   refuse(await nextRequest('/customers/individuals/?module=SA'), 422);
   expect(await failure).toMatchObject({ about: quote.customerDetails!.getFullName() });

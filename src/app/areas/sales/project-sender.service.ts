@@ -57,25 +57,25 @@ export class ProjectSenderService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** What the server said when it refused the last project. Empty where nothing arrived. */
+  /** The reason why the last project was refused. Empty if it was not refused, even if it could not be sent. */
   refusal = '';
 
   private lastSend: Promise<unknown> = Promise.resolve();
 
-  /** Creates a project. False where it did not arrive. It fails only where the session has expired. */
+  /** Creates a project on the server. Returns false if that failed, and throws only if the session has expired. */
   sendProjectMessage(project: SalesProject): Promise<boolean> {
     return this.inTurn(() => this.create(project));
   }
 
   /**
-   * Sends all that the server lacks of a project, in the order in which it was done. It fails with the first failure; the
-   * next time only what is left is sent.
+   * Sends everything that the server lacks of a project, and throws the first failure. The next call sends only what is
+   * left.
    */
   sendProjectMessages(project: SalesProject, choice?: ChangeChoice): Promise<void> {
     return this.inTurn(() => this.sendAll(project, choice));
   }
 
-  /** A second tap finds the project sent. */
+  /** Runs one call after the other, so that a second tap finds the project already sent. */
   private inTurn<T>(send: () => Promise<T>): Promise<T> {
     const sending = this.lastSend.then(send);
     this.lastSend = sending.catch(() => undefined);
@@ -108,7 +108,7 @@ export class ProjectSenderService {
     }
   }
 
-  /** The project names them by the ids that the server gives them. */
+  /** Sends a new customer and a new site before the project, because the project names them by their server ids. */
   private async sendWithCustomer(project: SalesProject, tell: (text: string) => void = () => {}): Promise<void> {
     const { customerDetails, siteDetails } = project;
     const messages = await this.apiMessageService.getProjectMessages(project);
@@ -141,7 +141,7 @@ export class ProjectSenderService {
       textsOfCustomer(customer),
     );
     customer.tarVEXId = Id;
-    // From now on his sites are found by it.
+    // From now on, the customer's sites are found by his server id.
     const sites = await this.sitesService.changeStored({ filters: { newCustomerId: customer.id } }, site =>
       site.setClientIds([Id]),
     );
@@ -166,7 +166,7 @@ export class ProjectSenderService {
 
   private async sendProject(project: SalesProject, waiting?: ApiMessage): Promise<void> {
     const message = new ProjectPostMessage(null, wholeProject(project));
-    // The same at every attempt: by it the server knows the project again when its answer got lost.
+    // The id is the same at every attempt. If an answer got lost, the server knows by it that this is the same project.
     message.id = waiting?.id ?? project.id;
     const current = tryOf(message);
     const sent = await this.chooseTry(message, waiting);
@@ -189,8 +189,9 @@ export class ProjectSenderService {
   }
 
   /**
-   * Gives what the project is sent as: an earlier try that the server may have taken, if what has changed since can
-   * follow, or else the project as it is now. The message keeps the other tries, one of which may have arrived instead.
+   * Chooses what is sent. If an earlier try may have arrived, and later messages can bring what was changed since, that
+   * try is sent again as it was. Otherwise the project is sent as it is now. The message keeps the other tries, because
+   * one of them may have arrived.
    */
   private async chooseTry(message: ProjectPostMessage, waiting?: ApiMessage): Promise<ProjectTry> {
     const current = tryOf(message);
@@ -203,7 +204,7 @@ export class ProjectSenderService {
     return sent;
   }
 
-  /** The server's copy of the new project. There may be none where an earlier try has made it for another company. */
+  /** The server's copy of the new project. There may be none if an earlier try has created it for another company. */
   private async readMade(project: SalesProject, id: number, isUncertain: boolean): Promise<SalesProject | undefined> {
     try {
       return await this.projectDownload.getProject(project, id);
@@ -214,15 +215,19 @@ export class ProjectSenderService {
   }
 
   private async storeSent(project: SalesProject): Promise<void> {
-    // A refresh may have brought it between two attempts.
+    // Between two attempts, a refresh may have stored the server's copy as a second project.
     await this.projectsService.delete({ filters: { tarVEXId: project.tarVEXId, isQuote: !!project.isQuote } });
     if (await this.projectsService.getById(project.id)) await this.projectsService.updateProject(project, true);
-    // Only by this does a form in Service know after the end of the app that the server has it. A refresh leaves drafts alone.
+    // A project from the form in Service is not in the table yet. It is stored now, so that the form knows, even after
+    // a restart, that the server has it. A refresh leaves it alone because it is a draft.
     else await this.projectsService.store(Object.assign(project, { draft: true }), true);
     await this.apiMessageDbService.delete({ filters: { entityId: project.id, apiType: 'post' } });
   }
 
-  /** One that an earlier try has made stays as it was then, and the technician reads how. */
+  /**
+   * Creates a customer or site and returns its server id. If an earlier try has already created it with other details,
+   * those stay, and the technician is told.
+   */
   private async sendNew(
     message: ApiMessage,
     read: (id: number) => Promise<string[]>,

@@ -7,9 +7,9 @@ import { ProjectTaxesService } from './project-taxes.service';
 import { SalesProject } from './sales-project';
 
 it.each([
-  ['its lines', false, 100],
-  ['what the office has left of them', true, 90],
-])('a job without tax comes to %s', async (_, IsDiscountFeeApplied, TaxExc) => {
+  ['the sum of its lines', false, 100],
+  ['the amount that the office has reduced it to', true, 90],
+])('a job whose tax is taken off costs %s', async (_, IsDiscountFeeApplied, TaxExc) => {
   TestBed.configureTestingModule({ providers: withSqlite() });
   await TestBed.inject(TaxCodeService).store([
     fromServer(TaxCode, { Id: 1, Rate: 10 }),

@@ -17,7 +17,7 @@ export class ProjectTaxesService {
   private readonly projectsService = inject(ProjectsService);
   private readonly taxCodeService = inject(TaxCodeService);
 
-  /** All cost centres take over the tax codes of their project, and their lines the prices with that tax. */
+  /** Gives all cost centres the tax codes of their project, and works out their prices with that tax. */
   async apply(project: SalesProject): Promise<void> {
     const [taxes, rates, partTaxCode] = await Promise.all([
       this.numbersService.getTaxes(),
@@ -30,7 +30,7 @@ export class ProjectTaxesService {
       resetTaxCodes(costCenter, rates, partTaxCode);
       this.itemPricesService.recalculateEstimateTotal(costCenter, taxes);
       const { taxExc, taxInc } = costCenter.getItemsTotals();
-      // What the office has taken off stays.
+      // The discount that the office has given stays.
       if (project.isDiscountFeeApplied && taxExc)
         costCenter.totals.setTaxInc((costCenter.totals.taxExc * taxInc) / taxExc);
     }
@@ -39,7 +39,10 @@ export class ProjectTaxesService {
   }
 }
 
-/** Without a code of the project, labour and what was typed in would keep the one that was chosen for it before. */
+/**
+ * Resets labour and one-off items to their default tax codes if the project sets none. They would otherwise keep the
+ * code that was set before.
+ */
 function resetTaxCodes(costCenter: CostCenter, rates: LabourRate[], partTaxCode?: TaxCode): void {
   const { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId, labors, oneOffs, prebuilds } = costCenter;
   if (labourTaxCodeTarVEXId < 1) {

@@ -1,11 +1,11 @@
 import { ApiMessage } from '../../base/queue/api-message';
 import { ServerRecord } from '../../base/store/server-record';
 
-// No message changes these once the server has the project. All else can follow.
+// Once the server has the project, no message can change these fields. Changes to all others can be sent later.
 const OWNER = ['CompanyId', 'CustomerId', 'SiteId'];
 const FIXED = [...OWNER, 'RequestNo', 'OrderNo', 'DueDate', 'TechnicianId'];
 
-/** What a new project was sent as, with its company. */
+/** The body with which a new project was sent, and its company. */
 export type ProjectTry = ServerRecord;
 
 export const tryOf = ({ entity, body }: ApiMessage): ProjectTry => ({
@@ -20,6 +20,6 @@ export const canBecome = (one: ProjectTry, other: ProjectTry): boolean => !count
 
 export const hasSameOwner = (one: ProjectTry, other: ProjectTry): boolean => !countDifferences(OWNER, one, other);
 
-/** The try that has made the project which the server gives a copy of. */
+/** The try that created the project: the one that differs least from the server's copy. */
 export const findMade = (tries: ProjectTry[], copy: ProjectTry): ProjectTry =>
   tries.reduce((best, one) => (countDifferences(FIXED, one, copy) < countDifferences(FIXED, best, copy) ? one : best));

@@ -47,19 +47,19 @@ export class ProjectsService extends TableService<SalesProject> {
   protected override readonly TAKEN_OVER = ['id', 'record'];
 
   private openProject?: SalesProject;
-  /** Its options, memberships last. */
+  /** The options of the open project, memberships last. */
   estimates: CostCenter[] = [];
   readonly sharedObject = { formattedGrandTotal: this.noTotal };
   navParams: SalesNavParams = {};
 
-  /** The one that is being worked on. */
+  /** The project that is open on the sales pages. */
   get project(): SalesProject | undefined {
     return this.openProject;
   }
 
   /**
-   * A refresh that has asked the server before this must not replace the open project: what is written to that from now
-   * on would be lost.
+   * Opens a project on the sales pages. A refresh that began before this must not replace it, because changes that are
+   * made from now on would be lost.
    */
   set project(project: SalesProject | undefined) {
     this.openProject = project;
@@ -80,12 +80,12 @@ export class ProjectsService extends TableService<SalesProject> {
 
   createObject(record: ServerRecord): SalesProject {
     const project = new SalesProject(record);
-    // An older version has kept only what was signed last.
+    // An older version of the app stored a signature without what was signed.
     if (project.signature) project.signed ??= signedSaleOf(project);
     return project;
   }
 
-  /** The server sends no signature. */
+  /** Keeps the stored signature when a project is downloaded, because the server sends none. */
   protected override takeOver(downloaded: SalesProject, stored: Row): void {
     super.takeOver(downloaded, stored);
     const { signature, signed } = this.createObject(JSON.parse(stored['record'] as string));
@@ -101,16 +101,16 @@ export class ProjectsService extends TableService<SalesProject> {
   }
 
   /**
-   * Writes a project that is stored already, and queues what the server lacks of it: only that makes it a draft. With
-   * `keepDraft` it is only written.
+   * Stores a project that already has a row, and queues what the server lacks of it. If it lacks anything, the project
+   * becomes a draft. With `keepDraft`, the project is only stored.
    */
   async updateProject(project = this.project, keepDraft = false): Promise<void> {
     if (!project) return;
     project.lastModifiedDate = formatDate(null, TIME_STAMP);
     const queued = keepDraft ? [] : this.queueChanges(project);
     if (!keepDraft) project.draft = isUnsent(project);
-    // The rows hold what is being queued. The page goes on changing the project, and a later change in them would be
-    // stored without being queued.
+    // The rows are made now, so that they hold exactly what is being queued. The page goes on changing the project, and
+    // a later change in the rows would be stored without being queued.
     let rows = this.toRows([project]);
     const { length } = await queued;
     if (length && !project.draft) rows = this.toRows([Object.assign(project, { draft: true })]);
@@ -118,12 +118,15 @@ export class ProjectsService extends TableService<SalesProject> {
     this.eventService.publish('EVENT_PROJECT_MODIFIED');
   }
 
-  /** The same for a page that goes on. False where this device has no room for it, as the technician has been told. */
+  /**
+   * Does the same as `updateProject`, but doesn't throw. If the project can't be stored on this device, the technician
+   * is told, and the result is false.
+   */
   saveProject(project: SalesProject): Promise<boolean> {
     return this.messageIntake.save([], () => this.updateProject(project));
   }
 
-  /** Gives what waits of a project once its changes are queued. */
+  /** Queues the changes to a project. Returns all of its messages that wait to be sent. */
   queueChanges(project: SalesProject): Promise<ApiMessage[]> {
     return this.saleChanges.queue(project, () => this.getById(project.id));
   }
@@ -176,7 +179,7 @@ export class ProjectsService extends TableService<SalesProject> {
     });
   }
 
-  /** It stays where that can't be stored. */
+  /** Deletes an option. If that can't be stored, the option comes back. */
   async deleteEstimate(costCenter: CostCenter): Promise<void> {
     const { project } = this;
     const section = project?.sections.find(({ costCenters }) => costCenters.includes(costCenter));
@@ -190,7 +193,10 @@ export class ProjectsService extends TableService<SalesProject> {
     this.eventService.publish('EVENT_PROJECT_MODIFIED');
   }
 
-  /** Takes all options as sold. Their bill is only looked at: nothing is stored before something is done with it. */
+  /**
+   * Selects all options, so that the bill shows them. Nothing is stored yet, because the technician may only look at
+   * the bill.
+   */
   updateSelections(project: SalesProject, isServiceQuote = false): void {
     project.moduleName = isServiceQuote ? 'QS' : 'SA';
     for (const costCenter of project.getProjectCostCenters()) {

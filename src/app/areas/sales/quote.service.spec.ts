@@ -68,7 +68,7 @@ it('a quote becomes a job once, and every outcome is told', async () => {
   expect(requests).toEqual(Array(5).fill([url, { PONumber: 'PO-77' }, { apiMessageId: url }]));
 });
 
-it('a conversion ends its key, and tells the order number that the first try has given the job', async () => {
+it('after a conversion its key is deleted, and the technician reads the order number that an earlier try has given the job', async () => {
   const presentToast = vi.spyOn(TestBed.inject(ToastService), 'presentToast').mockResolvedValue();
   const endKey = vi.spyOn(TestBed.inject(IdempotencyKeysDbService), 'deleteIdempotencyKey$');
   const quotes = TestBed.inject(QuoteService);

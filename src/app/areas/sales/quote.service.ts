@@ -15,11 +15,11 @@ import { SalesProject } from './sales-project';
 
 export interface ConversionResult {
   success: boolean;
-  /** Translated where it tells why it failed. */
+  /** If the conversion failed, the translated reason. */
   message: string;
-  /** As the server has it. */
+  /** The new job as the server has sent it. */
   job?: ServerRecord;
-  /** Of the new job, for whoever works it at once. */
+  /** The schedules of the new job, for a technician who starts to work on it at once. */
   Schedule?: ServerRecord[];
 }
 
@@ -38,7 +38,10 @@ type AnyQuote = Pick<SalesProject, 'companyId' | 'tarVEXId'> | { companyId: numb
 
 const NO_RESPONSE = 'No response from the server.';
 
-/** What ends a quote: the customer's signature, and the job that it becomes. Who calls refreshes what the device has. */
+/**
+ * Sends the customer's signature on a quote, and converts a quote to a job. The caller refreshes the data on this
+ * device.
+ */
 @Injectable({ providedIn: 'root' })
 export class QuoteService {
   private readonly api = inject(APIService);
@@ -58,7 +61,8 @@ export class QuoteService {
     const url = this.getConversionUrl(quote);
     try {
       await this.sendWork(quote);
-      // By its address the server knows a second try, whose first answer was lost: also after a restart, or there is none.
+      // The address is the idempotency key, by which the server recognizes a second try after a lost answer. If the key
+      // can't be stored, nothing is sent: after a restart, a second try would count as a new conversion.
       await this.idempotencyKeys.reserve(url).catch(error => {
         this.logService.err('No room for the key of a conversion', error);
         throw this.translate.instant(NOT_SAVED);
@@ -75,8 +79,9 @@ export class QuoteService {
   }
 
   /**
-   * Once the device has the job: tells of it, and of its order number where that is another one, for the first try may have
-   * made it. Should the office delete the job, the quote can become a new one.
+   * Tells the technician the number of the new job, once this device has it. Also tells its order number if an earlier
+   * try has set another one than was typed now. Deletes the key of the conversion, so that the quote can be converted
+   * again if the office deletes the job.
    */
   endConversion(quote: AnyQuote, job: ServerRecord, { PONumber }: ConversionBody): void {
     this.idempotencyKeys.deleteIdempotencyKey$(this.getConversionUrl(quote));
@@ -97,7 +102,7 @@ export class QuoteService {
     return `${this.getQuoteUrl(quote)}convert/`;
   }
 
-  /** The hours, photos and assets that still wait would reach a quote that is closed. */
+  /** Sends the hours, photos and assets of a quote that still wait, because its conversion closes the quote. */
   private async sendWork({ tarVEXId }: AnyQuote): Promise<void> {
     const isOfQuote = ({ projectId, messageType, entity, entityType }: ApiMessage) => {
       const record = entity?.entityObj ?? {};
@@ -112,11 +117,14 @@ export class QuoteService {
     }
   }
 
-  /** Puts the signature on the option that the customer has accepted. Nothing where there is none to send. */
+  /**
+   * Sends the signature to the option that the customer has accepted. Returns nothing if there is no signature, or no
+   * such option.
+   */
   async processQuoteSignature(quote: SalesProject, query = ''): Promise<SignatureResult | undefined> {
     const { isQuote, signature } = quote;
     const options = [...quote.getProjectCostCenters(null, false), ...quote.getProjectCostCenters(null, true)];
-    // Somebody may have bought nothing but a membership.
+    // The customer may have bought only a membership.
     const accepted = options.find(({ type }) => type === 'Primary');
     if (!isQuote || !signature || !accepted?.sectionID) return undefined;
     const url = `${this.getQuoteUrl(quote)}sections/${accepted.sectionID}/costCenters/${accepted.tarVEXId}${query}`;
@@ -127,7 +135,7 @@ export class QuoteService {
         AcceptanceSignature: [image, today, time, today],
       });
       if (!answer) return { success: false, message: this.translate.instant(NO_RESPONSE) };
-      // Servers that say nothing of success have taken it.
+      // An answer without `success` means that the server has taken the signature.
       return { success: answer.success ?? true, message: answer.message ?? '' };
     } catch (error) {
       this.logService.err('Signature failure', error);

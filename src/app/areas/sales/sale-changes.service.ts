@@ -12,7 +12,10 @@ export class SaleChangesService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly apiMessageService = inject(ApiMessageService);
 
-  /** Gives what waits of a project, in the order in which it must be sent. */
+  /**
+   * Queues what the server lacks of a project. Returns all of its waiting messages, in the order in which they must be
+   * sent.
+   */
   async queue(project: SalesProject, readStored: () => Promise<SalesProject | undefined>): Promise<ApiMessage[]> {
     if (project.tarVEXId > 0) project.known ??= await this.readKnown((await readStored()) ?? project);
     const messages = await this.apiMessageService.makeMessages(changesOf(project));
@@ -20,8 +23,8 @@ export class SaleChangesService {
   }
 
   /**
-   * An older version of the app has only kept the project and queued what it changed: what no message is about is as the
-   * server has it.
+   * Works out what the server has of a project that an older version of the app stored without `known`. A record with a
+   * queued message counts as changed, and any other as the server has it.
    */
   private async readKnown(stored: SalesProject): Promise<KnownSale> {
     const known = knownOf(recordsOf(stored).filter(({ tarVEXId }) => tarVEXId));

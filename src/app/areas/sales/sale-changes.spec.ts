@@ -128,7 +128,7 @@ it('another tax brings back no option that the customer has declined', async () 
 it('what an older version has queued still goes out, with what follows', async () => {
   await open(true);
   const messages = TestBed.inject(ApiMessageService);
-  // It has kept nothing but the sale as it was changed.
+  // The older version stored the changed sale, but not what the server had.
   Object.assign(sale, { known: undefined, draft: true, notes: 'Ring first' });
   sale.deleteCostCenter(tap.id);
   sink.oneOffs[0].setQty(5);
@@ -146,7 +146,7 @@ it('what an older version has queued still goes out, with what follows', async (
   stored.getProjectCostCenters()[0].name = 'Basin';
   await projects.updateProject(stored);
   expect(await waiting()).toEqual([...queued, 'patch /11']);
-  // It may be what the server had before the change that waits.
+  // The server may have had empty notes before the queued change, so they are still sent.
   stored.notes = '';
   await projects.updateProject(stored);
   expect((await waiting()).sort()).toEqual([...queued, 'patch /11'].sort());

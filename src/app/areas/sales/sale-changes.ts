@@ -22,8 +22,8 @@ export const wholeProject = (project: SalesProject): MessageConfiguration => ({
 });
 
 /**
- * What the server must hear of a sale: what differs from what it is known to have. It hears of a new project, and of a new
- * option, as a whole. A job loses what the customer doesn't take, a quote goes on offering it.
+ * Everything that must be sent for a sale: what differs from `known`, which is what the server has. A new project or
+ * option is sent as a whole. An option that the customer doesn't take is deleted from a job, but stays in a quote.
  */
 export function changesOf(project: SalesProject): MessageConfiguration[] {
   // The message has the project's own id, by which the server knows it again at every attempt, also if the app ends
@@ -40,7 +40,7 @@ export function changesOf(project: SalesProject): MessageConfiguration[] {
     ([key, { kind, option }]) => kind !== 'project' && !here.has(key) && (!option || here.has(option)),
   );
   const changed = [...records, own].filter(
-    // A new option brings its lines.
+    // The message that creates an option also creates its lines.
     ({ key, fields, option }) => (!option || known[option]) && isDifferent(fields, known[key]?.fields),
   );
   return [
@@ -54,14 +54,19 @@ export function changesOf(project: SalesProject): MessageConfiguration[] {
   ];
 }
 
-/** Whether the server must hear of it. What these fields don't name counts as the same. */
+/**
+ * Whether any of these fields differs from what the server is known to have. Fields that only `known` has don't count.
+ */
 export function isDifferent(fields: object, known?: object): boolean {
   const isSame = ([name, value]: [string, unknown]) =>
     JSON.stringify(value) === JSON.stringify((known as Record<string, unknown>)[name]);
   return !known || !Object.entries(fieldsWithoutPictures(fields)).every(isSame);
 }
 
-/** The change that deletes what was taken out of the project. The ids that are known of it do for the address. */
+/**
+ * The change that deletes a record on the server. If the record is no longer in the project, one with only its ids
+ * takes its place: they are enough for the address.
+ */
 function deletionOf(
   project: SalesProject,
   id: string,

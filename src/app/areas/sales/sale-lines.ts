@@ -10,7 +10,9 @@ import { LINE_LISTS } from './known-sale';
 export const linesOf = (option: CostCenter): CostCenterItem[] =>
   LINE_LISTS.flatMap((list): CostCenterItem[] => option[list]);
 
-/** What a line is made of, whatever its quantity and price. */
+/**
+ * The item, labour rate or text that a line is for, to compare it with other lines. Its quantity and price don't count.
+ */
 export function contentOf(line: CostCenterItem): string {
   if (line instanceof CostCenterCatalogItem) return `catalogue ${line.stockItem.tarVEXId}`;
   if (line instanceof CostCenterPrebuildItem) return `pre-build ${line.prebuildItem.tarVEXId}`;

@@ -10,11 +10,11 @@ export interface AgendaItem {
   address: string;
   description: string;
   project: SalesProject;
-  /** Only for those who work for several companies. */
+  /** The name of the company, if the technician works for several. */
   companyName?: string;
-  /** What the visit is about. */
+  /** What the visit is for: the request number, or else the name of its cost centre. */
   scheduledCostCenterName: string;
-  /** Only of a visit. */
+  /** The times of a visit (HH:mm). Assigned work has none. */
   startTime?: string;
   endTime?: string;
 }
@@ -26,7 +26,10 @@ export interface Agenda {
   assigned: AgendaItem[];
 }
 
-/** Without an employee it lists no assigned work; without companies it names none. */
+/**
+ * Lists today's visits and assigned work. Assigned work needs `employeeId`, and the names of companies need
+ * `companies`.
+ */
 export function salesAgendaOf(
   projects: SalesProject[],
   employeeId?: number,

@@ -16,7 +16,7 @@ import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { CostCenterItem } from './cost-center-item';
 import { SalesProject } from './sales-project';
 
-/** Its options stand in a variation and in a section of the quote itself. */
+/** A quote with two options: one in a variation, the other in a section of the quote itself. */
 const quote = (more: ServerRecord = {}, isQuote = true) => {
   const project = fromServer(SalesProject, {
     Id: 7,
@@ -63,7 +63,12 @@ describe('a sales write goes', () => {
       { entityObj: quote({ Id: 0 }, false) },
       '/jobs/?module=SA&appVersion=11.0.0',
     ],
-    ['with a changed quote to it', 'patch', { entityObj: project }, '/quotes/7?module=SA&appVersion=11.0.0'],
+    [
+      'with a changed quote to the address of that quote',
+      'patch',
+      { entityObj: project },
+      '/quotes/7?module=SA&appVersion=11.0.0',
+    ],
     [
       'with a new option below the first section that is no variation',
       'post',
@@ -94,10 +99,25 @@ describe('a sales write goes', () => {
       inDrain(new CostCenterCatalogItem()),
       `${optionPath}/21/catalogs/?module=SA`,
     ],
-    ['with a changed item to it', 'patch', inDrain(drain.prebuilds[0]), `${optionPath}/21/prebuilds/32?module=SA`],
-    ['with a deleted item to it', 'delete', inDrain(drain.oneOffs[0]), `${optionPath}/21/oneOffs/33?module=SA`],
+    [
+      'with a changed item to the address of that item',
+      'patch',
+      inDrain(drain.prebuilds[0]),
+      `${optionPath}/21/prebuilds/32?module=SA`,
+    ],
+    [
+      'with a deleted item to the address of that item',
+      'delete',
+      inDrain(drain.oneOffs[0]),
+      `${optionPath}/21/oneOffs/33?module=SA`,
+    ],
     ['nowhere with an item that its list lacks', 'patch', inDrain(fromServer(CostCenterCatalogItem, { Id: 9 })), ''],
-    ['with labour to it in any case', 'patch', inDrain(drain.labors[0]), `${optionPath}/21/labors/34?module=SA`],
+    [
+      'with changed labour to the address of that labour',
+      'patch',
+      inDrain(drain.labors[0]),
+      `${optionPath}/21/labors/34?module=SA`,
+    ],
     [
       'with a company to the companies',
       'post',
@@ -255,7 +275,7 @@ describe.each([
       return make('post', { entityObj, projectObj });
     };
     await messages.storeMessages([write(project, 'QS'), write(project, 'SA'), write(other, 'QS')]);
-    // It was opened anew.
+    // Opened again, the quote has another local id.
     await messages.clearQuotesInServiceMessages(quote());
     expect((await messages.get()).map(({ moduleName, url }) => `${moduleName} ${url.split('/')[2]}`)).toEqual([
       'SA 7',

@@ -7,7 +7,7 @@ import { CostCenterOneOffItem } from './cost-center-one-off-item';
 import { PriceBookItem, PriceBookLine } from './price-book-lines';
 import { SalesProject } from './sales-project';
 
-/** What the pages of customers and sites need of the new job or quote that they are to choose for. */
+/** What the pages of customers and sites need to know about the new job or quote that they choose for. */
 export interface DataForProject {
   projectType?: 'j' | 'q';
   /** The address to go back to. */
@@ -30,15 +30,15 @@ export interface SalesNavParams {
   dataForProject?: DataForProject;
   customer?: Customer | null;
   site?: Site | null;
-  /** Whose sites are searched. */
+  /** The company whose sites are searched. */
   companyId?: number;
-  /** Those of this device. */
+  /** The customer's sites that are stored on this device. */
   customerSites?: Site[];
-  /** What was chosen comes from the server's search, not from this device. */
+  /** Whether the choice comes from the server's search, not from this device. */
   newAPI?: boolean;
-  /** What a page of a customer or site offers. */
+  /** What the technician can do on the page of a customer or site. */
   pageAction?: ProjectAction;
-  /** What it was left with. */
+  /** What the technician has done on the page of a customer or site. */
   action?: ProjectAction;
   isService?: boolean;
   isQuotesInService?: boolean;
@@ -46,23 +46,26 @@ export interface SalesNavParams {
   estimate?: CostCenter | null;
   /** Where to go back to. */
   page?: string;
-  /** Of the price book, and the line that the option has of it; or a line that was typed in. */
+  /** An item of the price book, or a line that was typed in. */
   item?: PriceBookItem | CostCenterOneOffItem;
+  /** The line that the option already has of the item. */
   itemAdded?: PriceBookLine | null;
   qty?: number | string | null;
-  /** The item is listed with its add-on. */
+  /** Whether the item is listed with its add-on. */
   isAddonApplied?: boolean;
-  /** What the price book lists, of which "service" stands for service fees, and the lines that the option has. */
+  /** Which list of the price book is shown. */
   partsType?: 'catalogue' | 'prebuild';
+  /** Set if the list of pre-builds shows service fees instead. */
   type?: 'service';
+  /** The lines that the option already has. */
   addedItems?: PriceBookLine[];
   autoCalcLabor?: boolean;
-  /** Percent. */
+  /** The discount in percent. */
   discount?: number;
   readOnly?: boolean;
   noToggleNeeded?: boolean;
   sectionID?: number;
-  /** Of the conversion of a quote. */
+  /** The result of converting a quote to a job. */
   response?: ServerRecord;
   itemTaxCodeId?: number;
   labourTaxCodeId?: number;

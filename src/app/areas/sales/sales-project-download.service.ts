@@ -22,13 +22,15 @@ export class SalesProjectDownloadService {
     return this.read(record, !!isQuote);
   }
 
-  /** A job or quote that has come with another answer. */
+  /** Makes the project from a record that the caller has already read from the server. */
   async read(record: ServerRecord, isQuote: boolean): Promise<SalesProject> {
     return saleOf(record, isQuote, await this.pricingTiersService.get());
   }
 }
 
-/** Takes over what is sold and what is written about it. Of anything else a single copy may say nothing. */
+/**
+ * Takes over what is sold, and what is written about it, from the server's copy. The other fields may be missing there.
+ */
 export function takeCopy(project: SalesProject, copy: SalesProject): void {
   const { description, isDiscountFeeApplied, known, notes, projectMembership, sections } = copy;
   const { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId } = copy;
@@ -36,7 +38,10 @@ export function takeCopy(project: SalesProject, copy: SalesProject): void {
   Object.assign(project, taxes, { description, isDiscountFeeApplied, known, notes, projectMembership, sections });
 }
 
-/** Every sale that arrives: with the markup of its pricing tier, and what the customer takes of it so far. */
+/**
+ * Makes the project of a server record, with the markup of its pricing tier. The options that the customer has taken so
+ * far are selected.
+ */
 export function saleOf(record: ServerRecord, isQuote: boolean, pricingTiers: PricingTier[]): SalesProject {
   const project = Object.assign(fromServer(SalesProject, record), { isQuote, draft: false });
   project.setSelectedCostCenters();

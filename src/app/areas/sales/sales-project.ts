@@ -17,16 +17,16 @@ import type { SignedSale } from './signed-sale';
 /** The membership that reduces the prices of a project. */
 interface ProjectMembership {
   tarVEXId: number;
-  /** Percent. */
+  /** The discount in percent. */
   discount: number;
   isMembershipApplied: boolean;
 }
 
-/** What the customer says to a quote. */
+/** The customer's answer to a quote in Service. */
 interface QuoteAcceptance {
-  /** What he accepts. It counts only for that: see `isAccepted`. */
+  /** What the customer accepts. If the quote has changed since, he hasn't accepted it: see `isAccepted`. */
   sale?: SignedSale;
-  /** As it was typed, until the server has it. */
+  /** The order number that was typed in, kept until the server has it. */
   orderNo?: string;
 }
 
@@ -45,13 +45,16 @@ const membershipOf = ({
   IsMembershipApplied: isMembershipApplied = false,
 }: ServerRecord): ProjectMembership => ({ tarVEXId, discount, isMembershipApplied });
 
-/** The customer's own, as long as it is valid. */
+/** The customer's own membership, if it is valid. */
 export function membershipOfCustomer(customer?: Customer | null): ProjectMembership {
   const { tarVEXId = 0, discount = 0 } = customer?.hasValidMembership() ? customer.activeMembership : {};
   return { tarVEXId, discount, isMembershipApplied: !!tarVEXId };
 }
 
-/** What a new project has of those whom it is for. It is taxed as the site says, or else the customer. */
+/**
+ * The fields that a new project takes from its customer and site. Its tax codes are those of the site or, if the site
+ * has none, of the customer.
+ */
 export function detailsOfCustomer(customer?: Customer | null, site?: Site | null) {
   const taxCodeOf = (code: 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId') =>
     site && customer ? (site[code] < 1 ? customer[code] : site[code]) : -1;
@@ -70,7 +73,7 @@ const customerOf = ({ CustomerDetails, CompanyCustomerDetails }: ServerRecord): 
 
 const now = () => formatDate(null, TIME_STAMP);
 
-/** A job or quote with its prices. */
+/** A job or quote with its prices, as Sales has it. Timesheet and Service have it as a `ProjectTS`. */
 export class SalesProject extends model(
   {
     id: uuid(),
@@ -83,9 +86,9 @@ export class SalesProject extends model(
     dueDate: text('DueDate'),
     technicianTarVEXId: number('TechnicianId'),
     type: text('Type'),
-    /** The markup is that of the pricing tier. */
+    /** Whether `materialMarkup` is that of the pricing tier. */
     useDefaultMaterialMarkup: flag('UseDefaultMaterialMarkup', true),
-    /** Percent. */
+    /** The markup on materials, in percent. */
     materialMarkup: number('MaterialMarkup'),
     projectMembership: value(membershipOf, () => membershipOf({})),
     pricingTierTarVEXId: number('PricingTierId'),
@@ -111,9 +114,11 @@ export class SalesProject extends model(
     tags: value<unknown>('Tags', ''),
     /** A PNG image as a data URL. */
     signature: local(''),
-    /** It counts only for that: see `signatureOf`. */
+    /**
+     * What the customer has signed. If the project has changed since, the signature doesn't count: see `signatureOf`.
+     */
     signed: local<SignedSale>(),
-    /** Of a quote in Service. */
+    /** What the customer has accepted of a quote in Service. */
     acceptance: local<QuoteAcceptance>(),
     isDiscountFeeApplied: flag('IsDiscountFeeApplied'),
     customerDetails: modelOf(customerOf, Customer, null),
@@ -121,13 +126,13 @@ export class SalesProject extends model(
     schedules: listOf('Schedules', ProjectSchedule),
     sections: listOf('Sections', ProjectSection),
     isQuote: local<boolean>(),
-    /** As the server had it when it sent this copy, with what it has heard since. */
+    /** What the server is known to have: the project as it was downloaded, with the changes that have arrived since. */
     known: local<KnownSale>(),
-    /** The office has deleted it, or an option of it, and the changes can't be sent. */
+    /** Whether the office has deleted the project, so that its changes can't be sent. */
     isGone: local(false),
-    /** The server lacks something of it. */
+    /** Whether the server lacks something of the project. A refresh leaves drafts alone. */
     draft: local<boolean>(),
-    /** Local ids. */
+    /** The phone's own ids of the customer and the site. */
     customerId: local<string>(),
     siteId: local<string>(),
     salesPersonId: local<number>(),
@@ -139,7 +144,7 @@ export class SalesProject extends model(
   'getProjectPricingtier',
 ) {
   override mapAPIData(record?: ServerRecord): void {
-    // A record without its customer or site says nothing about them.
+    // If the record has no customer or site, the project keeps those that it has.
     const { customerDetails = null, siteDetails = null } = this;
     super.mapAPIData(record);
     this.customerDetails ??= customerDetails;
@@ -156,7 +161,7 @@ export class SalesProject extends model(
     this.projectPricingTier = undefined;
   }
 
-  /** Looked up once; none where that fails. */
+  /** Reads the pricing tier of the project, and keeps it for the next call. Returns nothing if it can't be read. */
   async getProjectPricingtier(
     pricingTiers: Pick<TableService<PricingTier>, 'getBytarVEXId'>,
   ): Promise<PricingTier | undefined> {
@@ -168,7 +173,10 @@ export class SalesProject extends model(
     return (this.projectPricingTier = tier);
   }
 
-  /** Of all sections. An argument that is given picks those for which it is true, or false. */
+  /**
+   * The cost centres of all sections. If given, `selected` filters them by whether they are selected, and `membership`
+   * by whether they are memberships.
+   */
   getProjectCostCenters(selected?: boolean | null, membership?: boolean | null): CostCenter[] {
     return this.sections
       .flatMap(({ costCenters }) => costCenters)
@@ -176,7 +184,10 @@ export class SalesProject extends model(
       .filter(({ isMembership }) => !(membership ?? isMembership) === !isMembership);
   }
 
-  /** The stored totals of the cost centres have their discount already, also one that the office has given. */
+  /**
+   * Adds up the cost centres. With `useStoredTotals`, or if the office has given a discount, their stored totals are
+   * used, which already include the discount.
+   */
   getProjectTotals(selected?: boolean | null, useStoredTotals = false): ProjectTotals {
     const isStored = useStoredTotals || this.isDiscountFeeApplied;
     const sum = { subTotal: 0, subTotalInc: 0, totalSavings: 0, totalSavingsInc: 0 };
@@ -185,7 +196,7 @@ export class SalesProject extends model(
       sum.subTotal += taxExc;
       sum.subTotalInc += taxInc;
       if (isStored) continue;
-      // To the cent, as each cost centre shows it: the customer adds them up.
+      // Rounded for each cost centre as it is shown, so that the customer gets the same sum.
       const discounted = costCenter.getItemsTotals(this.getMembershipDiscount());
       sum.totalSavings += taxExc - discounted.taxExc;
       sum.totalSavingsInc += taxInc - discounted.taxInc;
@@ -193,7 +204,7 @@ export class SalesProject extends model(
     return { ...sum, total: sum.subTotal - sum.totalSavings, totalInc: sum.subTotalInc - sum.totalSavingsInc };
   }
 
-  /** Percent. */
+  /** The total discount in percent. That is the discount of the membership, because the discount fee is always 0. */
   getFullDiscount(): number {
     return this.getMembershipDiscount() + this.getDiscountFee();
   }
@@ -207,8 +218,8 @@ export class SalesProject extends model(
   }
 
   /**
-   * Of one cost centre or all. Those of a quote in the service module come from the server: `skip` leaves them. So do those
-   * with a discount of the office, until a line changes.
+   * Updates the totals of one cost centre, or of all. `skip` keeps them as they are, for a quote in Service, whose
+   * totals come from the server. Totals with a discount of the office also stay, until a line is changed.
    */
   updateCostCentersTotals(costCenter?: CostCenter | null, skip = false): void {
     if (skip || (!costCenter && this.isDiscountFeeApplied)) return;
@@ -232,7 +243,9 @@ export class SalesProject extends model(
     return deleted;
   }
 
-  /** Of a quote, the customer chooses the optional ones. */
+  /**
+   * Selects all cost centres of a job, but only the primary ones of a quote. The customer chooses the optional ones.
+   */
   setSelectedCostCenters(): void {
     for (const costCenter of this.getProjectCostCenters())
       costCenter.isSelected = !this.isQuote || costCenter.type === 'Primary';

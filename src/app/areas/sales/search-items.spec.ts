@@ -47,17 +47,36 @@ beforeEach(async () => {
 
 const prebuild = (record: ServerRecord = {}) =>
   fromServer(PrebuildItem, {
-    ...{ Id: 10, PartNo: 'PB-10', Name: 'Downlight kit', Price: 160, PriceInc: 176 },
-    ...{ Materials: 100, MaterialsInc: 110, RegularSellPrice: 40, RegularSellPriceInc: 44 },
-    ...{ AddOnMaterials: 50, AddOnMaterialsInc: 55, AddOnSellPrice: 30, AddOnSellPriceInc: 33 },
+    Id: 10,
+    PartNo: 'PB-10',
+    Name: 'Downlight kit',
+    Price: 160,
+    PriceInc: 176,
+    Materials: 100,
+    MaterialsInc: 110,
+    RegularSellPrice: 40,
+    RegularSellPriceInc: 44,
+    AddOnMaterials: 50,
+    AddOnMaterialsInc: 55,
+    AddOnSellPrice: 30,
+    AddOnSellPriceInc: 33,
     PricingTiersPrice: [{ Id: 3, PriceExc: 200, PriceInc: 220 }],
     ...record,
   });
 
 const valve = (record: ServerRecord = {}) =>
   fromServer(CatalogueItem, {
-    ...{ Id: 10, PartNo: ' ', Name: 'Ball valve', SalesTaxCodeId: 5, UOMId: 2, EstimatedTime: 0.5 },
-    ...{ BuyTradePrice: 10, BuyTradePriceInc: 11, BuySplitPrice: 15, BuySplitPriceInc: 16.5, TradeSplitQty: 10 },
+    Id: 10,
+    PartNo: ' ',
+    Name: 'Ball valve',
+    SalesTaxCodeId: 5,
+    UOMId: 2,
+    EstimatedTime: 0.5,
+    BuyTradePrice: 10,
+    BuyTradePriceInc: 11,
+    BuySplitPrice: 15,
+    BuySplitPriceInc: 16.5,
+    TradeSplitQty: 10,
     ...record,
   });
 
@@ -120,13 +139,11 @@ describe('“Add”', () => {
     expect(published).toMatchObject([
       { qty: 3, sellPrice: 40, totals: { taxExc: 120, taxInc: 132 }, prebuildItem: { tarVEXId: 10, partNo: 'PB-10' } },
       {
-        ...{
-          qty: 12,
-          sellPrice: 12,
-          totals: { taxExc: 144, taxInc: 158.4 },
-          isAutoCalculated: true,
-          salesTaxCodeId: 5,
-        },
+        qty: 12,
+        sellPrice: 12,
+        totals: { taxExc: 144, taxInc: 158.4 },
+        isAutoCalculated: true,
+        salesTaxCodeId: 5,
         stockItem: { tarVEXId: 10, name: 'Ball valve', uomTarvexId: 2, estimatedTime: 0.5, isAddonEnabled: false },
       },
       { qty: 1.5, laborTypeId: 10, salesTaxCodeId: 4, totals: { taxExc: 120, taxInc: 132 } },

@@ -30,8 +30,9 @@ const KINDS: Record<ItemType, string> = translatable({
 });
 
 /**
- * What a list of the price book offers, what is ticked in it and how much of it. "Add" makes lines for the open cost
- * centre, whose page hears of each. Every page that shows such a list provides its own.
+ * The items in a list of the price book, which of them are ticked, and their quantities. "Add" makes a line of each
+ * ticked item and publishes it in an event, from which the open option takes it. Each page with such a list provides
+ * its own instance.
  */
 @Injectable()
 export class SearchItems {
@@ -44,7 +45,7 @@ export class SearchItems {
 
   priceBookItems: PriceBookItem[] = [];
   partsFormGroup = new FormRecord<Control>({});
-  /** Of the ticked items: type and server id, as in "catalogue-12". */
+  /** The type and server id of each ticked item, for example "catalogue-12". */
   checkedItemsIds: string[] = [];
   /** The lines that the cost centre has. */
   addedItems: PriceBookLine[] = [];
@@ -52,9 +53,9 @@ export class SearchItems {
   qty?: number | string | null;
   private pricing: Pricing = { project: null, tier: null };
   autoCalcLabor = false;
-  /** Items come with the add-ons that the server has set for them. */
+  /** Whether a new line gets the add-on that the server has set for its item. */
   takesAddons = false;
-  /** They name the rates of customers. */
+  /** The labour rates of the company, which have the names that the rates of customers lack. */
   laborRates: LabourRate[] = [];
 
   setPriceBookItems(items: PriceBookItem[]): void {
@@ -82,14 +83,17 @@ export class SearchItems {
     return (this.priceBookItems = sortedBy(this.priceBookItems, ['displayOrder', 'name']));
   }
 
-  /** Lists these. Where they only continue what is listed already, as the next hits of a search, all ticks stay. */
+  /**
+   * Shows these items with nothing ticked. If they only continue the list, like the next hits of a search, all ticks
+   * stay.
+   */
   list(items: PriceBookItem[], isContinued = false): void {
     this.setPriceBookItems(items);
     if (isContinued) this.addControls(this.partsFormGroup);
     else this.loadForms();
   }
 
-  /** Nothing is ticked in the new form. */
+  /** Makes a new form for the listed items, with nothing ticked. */
   loadForms(): void {
     const form = new FormRecord<Control>({});
     this.addControls(form);
@@ -134,7 +138,7 @@ export class SearchItems {
     return this.getAddedItem(item)?.qty ?? 0;
   }
 
-  /** Then the row has a quantity. The time of labour may be worked out. */
+  /** Whether the row of an item shows its quantity: if it is ticked, unless it is labour whose time is worked out. */
   isItemSelected(item: PriceBookItem): boolean {
     return !(this.autoCalcLabor && this.getItemType(item) === 'labor') && this.isChecked(item);
   }
@@ -177,7 +181,10 @@ export class SearchItems {
     );
   }
 
-  /** Of an item for one unit, or for as much of it as the cost centre has; of a line what it has. Discount in percent. */
+  /**
+   * The price of one unit, as a text. If the cost centre already has the item, this is the price at the quantity there.
+   * `discount` is in percent.
+   */
   getPriceBookItemPrice(
     item: PriceBookItem | CostCenterCatalogItem | CostCenterPrebuildItem,
     withKind = false,
@@ -201,12 +208,12 @@ export class SearchItems {
     return prebuildPrice(item, this.pricing, isWithAddon);
   }
 
-  /** The new line of an item gets it. The server sets none for pre-builds. */
+  /** Whether a new line of this item gets its add-on. Pre-builds never do, because the server sets none for them. */
   hasAddon(item: PriceBookItem): boolean {
     return this.takesAddons && item instanceof CatalogueItem && item.addonApplied;
   }
 
-  /** Notes what a page with the details needs. */
+  /** Notes the line and the quantity of an item for the page with its details. */
   openListItem(item: PriceBookItem): void {
     this.itemAdded = this.getAddedItem(item) ?? null;
     this.qty = this.itemAdded ? this.itemAdded.qty : this.qtyOf(this.idOf(item));
@@ -235,7 +242,7 @@ export class SearchItems {
       const item = priceBookItems.find(listed => this.idOf(listed) === id);
       return item ? [{ item, qty: Number(this.qtyOf(id) ?? 0) }] : [];
     });
-    // At once: a second tap, while the images are fetched, finds nothing to add.
+    // The ticks go at once, so that a second tap finds nothing to add while the images are fetched.
     this.uncheckFields();
     const downloaded = await this.catalogItemApiService
       .downloadItemAttachments(checkedItemsIds, priceBookItems, pricing.project?.companyId ?? 0)
@@ -257,7 +264,7 @@ export class SearchItems {
     this.checkedItemsIds = [];
   }
 
-  /** Nothing where the item needs none, or none came. */
+  /** Gives an item its downloaded image. Returns nothing if the item needs none, or if none was downloaded. */
   setItemAttachment(item: CatalogueItem, downloaded: CatalogueItem[]): CatalogueItem | undefined {
     if (!item.isImageAvailable || item.attachments.default.isAttachment) return undefined;
     const withImage = downloaded.find(({ tarVEXId }) => tarVEXId === item.tarVEXId);
@@ -275,7 +282,10 @@ export class SearchItems {
     return [line instanceof CostCenterPrebuildItem ? 'prebuild' : 'labor', price];
   }
 
-  /** The one that the option has, or as "Add" makes it. What follows the quantity is priced anew. */
+  /**
+   * The line that the option has of an item, or the one that "Add" would make. If its price follows the quantity, the
+   * line is priced again.
+   */
   private lineFor(item: PriceBookItem, costCenter?: CostCenter | null): PriceBookLine {
     const added = this.getAddedItem(item);
     if (added && !(added instanceof CostCenterCatalogItem && added.isAutoCalculated)) return added;

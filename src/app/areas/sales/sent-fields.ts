@@ -7,7 +7,7 @@ import type { CostCenterPrebuildItem } from './cost-center-prebuild-item';
 import type { OwnTaxCodes } from './line-taxes';
 import type { SalesProject } from './sales-project';
 
-// What the server hears when a record of a sale is changed: always all of it.
+// The fields that are sent when a record of a sale is changed: always all of them, whichever has changed.
 
 export const taxCodesOf = ({ itemTaxCodeTarVEXId, labourTaxCodeTarVEXId }: OwnTaxCodes): object =>
   ifSet({ ItemTaxCodeId: itemTaxCodeTarVEXId, LabourTaxCodeId: labourTaxCodeTarVEXId });

@@ -4,7 +4,9 @@ import { SalesProject } from './sales-project';
 import { isAccepted, signatureOf, signedSaleOf } from './signed-sale';
 
 const basin = (Id: number, Name: string, Type: string) => ({
-  ...{ Id, Name, Type },
+  Id,
+  Name,
+  Type,
   OneOffs: [{ Id, Description: 'Basin', Qty: 1, SellPrice: 500, SellPriceInc: 550 }],
 });
 

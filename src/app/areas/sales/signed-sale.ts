@@ -2,15 +2,15 @@ import type { CostCenter } from './cost-center';
 import { contentOf, linesOf } from './sale-lines';
 import type { SalesProject } from './sales-project';
 
-/** What a customer has put his name to, or accepted without one. */
+/** What a customer has signed, or accepted without a signature. */
 export interface SignedSale {
   customer: string;
-  /** His server id; 0 while he is new. */
+  /** The customer's server id, or 0 while he is new. */
   customerId: number;
-  /** The options that he takes, with how much of what. */
+  /** The options that the customer takes, with their lines and quantities, as a text to compare. */
   options: string;
   totalInc: number;
-  /** The server has the signature. */
+  /** Whether the server has the signature. */
   isSent?: boolean;
 }
 
@@ -21,24 +21,27 @@ export const signedSaleOf = (project: SalesProject): SignedSale => ({
   totalInc: totalOf(project),
 });
 
-/** What is chosen comes to, with tax. The totals of a quote in Service are those of the office. */
+/** The total of the chosen options, including tax. For a quote in Service, the office's totals count. */
 export const totalOf = (project: SalesProject): number =>
   project.getProjectTotals(true, project.moduleName === 'QS').totalInc;
 
-/** A difference of less than one comes from rounding. */
+/** Amounts that differ by less than one dollar or euro count as the same, because rounding can cause that. */
 export const isSameAmount = (one: number, other: number): boolean => Math.abs(one - other) < 1;
 
-/** The signature on what is chosen now. Another choice, customer or amount has none. */
+/**
+ * The signature, if the customer has signed what is chosen now. Empty if the choice, the customer or the amount has
+ * changed since.
+ */
 export const signatureOf = (project: SalesProject): string =>
   isWhole(project, signedOf(project)) ? project.signature : '';
 
-/** Whether a signature on this choice is still to be sent, also where the office asks for another amount by now. */
+/** Whether a signature on this choice is still to be sent, even if the office has changed the amount since. */
 export const isSignatureWaiting = (project: SalesProject): boolean =>
   isOfChoice(project, signedOf(project)) && !project.signed!.isSent;
 
 /**
- * The customer accepts what is chosen now. Whether his signature on another amount counts, the technician says when it is
- * sent.
+ * Whether the customer has accepted what is chosen now. If the amount has changed since he signed, this stays true
+ * until the signature is sent, when the technician decides whether it counts.
  */
 export const isAccepted = (project: SalesProject): boolean => {
   const sale = project.acceptance?.sale;

@@ -100,7 +100,7 @@ describe('what is still needed of ten elbows', () => {
     ['is less once by what was submitted earlier that day', 'van 2, submit, van 5, submit', 5, [[2], [3]]],
     ['is less by what every device gave', 'van 3, warehouse 2', 5, []],
     [
-      'is less by it after the next visit, too',
+      'is less by what every device gave after the next visit, too',
       'van 3, warehouse 2, submit, plus, submit',
       4,
       [
@@ -124,7 +124,7 @@ describe('what is still needed of ten elbows', () => {
 });
 
 describe('an item that is added', () => {
-  it('keeps its line where it is listed for its device', async () => {
+  it('is counted on the line of its storage device, if there is one', async () => {
     await add(stockItem(ELBOW, WAREHOUSE), 2);
     await add(stockItem(ELBOW, VAN), 0.1);
     await jobMaterials.subOne(groups[0].storageDevice[0], schedule, groups[0]);
@@ -136,7 +136,7 @@ describe('an item that is added', () => {
     ]);
   });
 
-  it('takes the line of a device that gave nothing, for good', async () => {
+  it('takes over the line of a device that nothing was taken from', async () => {
     jobMaterials.addOne(groups[0].itemOfGroup, 0, schedule, groups[0]);
     await add(stockItem(ELBOW, WAREHOUSE), 4);
     await openCard();
@@ -189,9 +189,9 @@ it('materials that could not be queued are a failure', async () => {
 it.each<[string, unknown, boolean, number, number | null]>([
   ['is the technician’s own', { id: VAN }, false, 2, VAN],
   ['is their own in whatever form it was stored', '3', false, 2, VAN],
-  ['is else that of the project’s company', {}, false, 2, WAREHOUSE],
-  ['is none where that has none', {}, false, 4, null],
-  ['is else any where the companies share their defaults', undefined, true, 4, WAREHOUSE],
+  ['is otherwise that of the project’s company', {}, false, 2, WAREHOUSE],
+  ['is missing where that company has none', {}, false, 4, null],
+  ['is otherwise that of any company where they share their defaults', undefined, true, 4, WAREHOUSE],
 ])('the default device %s', async (_, own, sharedDefaults, companyId, device) => {
   await TestBed.inject(UserService).update({ storageDevice: own as User['storageDevice'] });
   const company = { isMultiCompany: true, sharedDefaults };

@@ -42,7 +42,7 @@ export class JobMaterialsService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** Those of the cost centre, not copies. */
+  /** The materials of a cost centre. They are no copies: whoever changes them changes the project. */
   getMaterials(project: ProjectTS, costCenterId: number | null): CostCenterMaterial[] {
     return project.getCostCenterById(costCenterId)?.materials ?? [];
   }
@@ -60,7 +60,10 @@ export class JobMaterialsService {
     return [...billed, ...notBilled].filter(({ required, type }) => required > 0 && type < MATERIAL_TYPE_SCOPE_LIMIT);
   }
 
-  /** A line for each device that something was taken from, or one for the technician's own. */
+  /**
+   * The materials of a card, with a line for each storage device that something was taken from. A planned material that
+   * wasn't used has one line, for the default device.
+   */
   async getStockMaterial(project: ProjectTS, schedule: Schedule): Promise<MaterialStorageLine[]> {
     const planned = this.getStockMaterials(project, schedule);
     const added = schedule.getNewItem().filter(item => !planned.some(isSameItem(item)));
@@ -76,7 +79,7 @@ export class JobMaterialsService {
     return lines;
   }
 
-  /** Adds what was picked from stock or from the catalogue, in place. */
+  /** Adds an item from stock or from the catalogue to `groups`, which it changes and gives back. */
   async addItemToMaterials(
     item: StockItem | CatalogueItem,
     quantity: number,
@@ -94,7 +97,8 @@ export class JobMaterialsService {
     const { itemOfGroup: first, storageDevice: lines } = group;
     let line = lines.find(({ storageDeviceId }) => storageDeviceId === device.storageDeviceId);
     if (!line && !first.materialUsed) {
-      // It was only expected to come from there.
+      // The first line of the group is still unused. It now stands for the new device, so that no second line is
+      // needed.
       schedule.setMaterialUsedByDevice(schedule.materialUsed.filter(use => use !== findUse(first, schedule)));
       line = Object.assign(first, device);
     }
@@ -103,7 +107,10 @@ export class JobMaterialsService {
     return groups;
   }
 
-  /** A stock item lies where it was found; anything else comes from the default device. */
+  /**
+   * The storage device that an item is taken from. A stock item names its own, and anything else comes from the default
+   * device.
+   */
   async getStorage(item: StockItem | CatalogueItem, companyId: number | null): Promise<number | null> {
     return item instanceof StockItem ? item.storageDeviceId : this.getDefaultStorageId(companyId);
   }
@@ -111,7 +118,7 @@ export class JobMaterialsService {
   /** The technician's own device, or the one that the company has set. */
   async getDefaultStorageId(companyId: number | null): Promise<number | null> {
     const device = await this.userService.getStorageDevice();
-    // Older versions stored the id as text, with or without a record around it.
+    // Older versions stored the id of the device as text, either alone or as the `id` of a record.
     const own = Number(device?.id ?? device);
     if (own) return own;
     const isShared = await this.configService.isSharedDefaults();
@@ -124,12 +131,15 @@ export class JobMaterialsService {
     return (await this.storageDevicesService.getBytarVEXId(storageDeviceId))?.name ?? null;
   }
 
-  /** Counts up by one, or to the quantity that was typed. */
+  /** Counts one more as used, or sets the quantity that was typed. */
   addOne(line: MaterialStorageLine, quantity: number | undefined, schedule: Schedule, group: MaterialGroup): void {
     this.setUsed(line, quantity ?? line.materialUsed + 1, schedule, group);
   }
 
-  /** False where all of it is submitted already; nothing where there is none. */
+  /**
+   * Counts one less as used. Gives false if everything that was used is submitted already, and undefined if nothing was
+   * used.
+   */
   subOne(line: MaterialStorageLine, schedule: Schedule, group: MaterialGroup): boolean | undefined {
     if (!line.materialUsed) return undefined;
     if (!this.checkUpdateRequiredNeeded(line, schedule)) return false;
@@ -137,20 +147,21 @@ export class JobMaterialsService {
     return true;
   }
 
-  /** Whether some of it is still to be submitted. */
+  /** Whether some of what was used on this line is still to be submitted. */
   checkUpdateRequiredNeeded(line: MaterialStorageLine, schedule: Schedule): boolean {
     const { usedQty = 0, enterpriseQty = 0 } = findUse(line, schedule) ?? {};
     return usedQty > enterpriseQty;
   }
 
-  /** After a field of the group was emptied. */
+  /** Works out the group from its lines again, for example after one of its fields was emptied. */
   resetItemValue(group: MaterialGroup): void {
     Object.assign(group, groupOf(group.storageDevice));
   }
 
   /**
-   * Queues what was used and is not submitted yet, and fails where that can't be. Whoever submits gives a copy of the
-   * schedule first to this, then to `saveMaterials`, and stores it: the technician may go on counting meanwhile.
+   * Queues the materials that were used and not submitted yet, or fails. Whoever submits makes a copy of the schedule,
+   * passes it first to this function, then to `saveMaterials`, and stores it. The technician may go on counting in the
+   * meantime.
    */
   async createStockMaterialMessage(schedule: Schedule, otherData: StockMaterialOptions): Promise<void> {
     await this.countQueued(schedule);
@@ -161,14 +172,17 @@ export class JobMaterialsService {
     });
   }
 
-  /** An app that was stopped before it stored the schedule has queued more than that says. */
+  /**
+   * Counts materials as reported if their message is queued already. The schedule lacks that if the app was stopped
+   * after it had queued the message and before it stored the schedule.
+   */
   async countQueued(schedule: Schedule): Promise<void> {
     const filters = { entityId: schedule.getKey(), entityType: 'stock-material' };
     for (const { entity } of await this.apiMessageDbService.get({ filters }))
       schedule.countAsReported(entity!.entityObj as Schedule);
   }
 
-  /** Says to people what a message reports as used. */
+  /** Describes to the technician which materials a message reports. */
   async describe({ entity, messageType }: ApiMessage): Promise<string[]> {
     const schedule = entity!.entityObj as Schedule;
     const { associatedId, projectId } = schedule;
@@ -181,7 +195,7 @@ export class JobMaterialsService {
       .map(({ quantity, item }) => `${quantity} x ${item?.itemName ?? this.translate.instant('Material')}`);
   }
 
-  /** Takes what the schedule's message says as submitted. */
+  /** Marks the materials of a schedule as submitted, after their message was queued. */
   async saveMaterials(
     project: ProjectTS,
     schedule: Schedule,
@@ -190,7 +204,8 @@ export class JobMaterialsService {
     const planned = this.getStockMaterials(project, schedule);
     for (const material of planned)
       material.updatedRequired = remaining(material.updatedRequired, material.tarVEXId, schedule.materialUsed);
-    // Work past midnight has the same new items on two schedules.
+    // Work past midnight is on two schedules with the same new items. The first schedule may have added them to the
+    // cost centre already.
     const added = schedule.getNewItem().filter(item => !planned.some(isSameItem(item)));
     this.getMaterials(project, schedule.associatedId).push(...added);
     schedule.setNewItem([]);
@@ -198,7 +213,7 @@ export class JobMaterialsService {
     try {
       await projects.saveProject(project);
     } catch (error) {
-      // The message is queued: the schedule must be stored all the same, or it would be reported again.
+      // The message is queued. The schedule must be stored all the same, or its materials would be reported again.
       this.logService.err(`saveMaterials() project ${project.tarVEXId}`, error);
     }
   }
@@ -211,7 +226,7 @@ export class JobMaterialsService {
     return { storageDeviceId, storageName: await this.getDeviceName(storageDeviceId) };
   }
 
-  /** What is submitted can't be taken back here. */
+  /** Sets how much was used on a line. What is submitted already can't be taken back here. */
   private setUsed(line: MaterialStorageLine, quantity: number, schedule: Schedule, group: MaterialGroup): void {
     const known = findUse(line, schedule);
     const enterpriseQty = known?.enterpriseQty ?? 0;

@@ -6,9 +6,9 @@ import { ServerRecord } from '../../base/store/server-record';
 import { LabourRate } from '../prices/labour-rate';
 import { Added, StockItemService } from './stock-item.service';
 
-/** A labour rate with the hours that a cost centre has of it, or is to have. */
+/** A labour line of a cost centre: a labour rate with its hours. */
 export interface LabourLine {
-  /** The labour rate's. */
+  /** The server's id of the labour rate. */
   tarVEXId: number;
   salesTaxCodeId: number;
   time?: number | string | null;
@@ -23,17 +23,20 @@ export interface LabourPlace {
   costcenterID: number;
   isQuote: boolean;
   isInvoicing: boolean;
-  /** The server works out the hours. */
+  /** Whether the server works out the hours. */
   isAutoCalculateLabour: boolean;
 }
 
-/** Changes the labour of a cost centre on the server at once. All answer false where something did not arrive. */
+/**
+ * Changes the labour of a cost centre on the server at once. A function that writes gives false if something did not
+ * arrive.
+ */
 @Injectable({ providedIn: 'root' })
 export class LaborApiService {
   private readonly api = inject(APIService);
   private readonly stockItemService = inject(StockItemService);
 
-  /** What labour of the technicians costs the customer. */
+  /** The labour rates that the customer pays for technicians. */
   async getRates(companyId: number, customerId: number, isInvoicing: boolean): Promise<LabourRate[]> {
     const module = isInvoicing ? 'IV' : 'QS';
     const route = `companies/${companyId}/customerLaborRates/?customerID=${customerId}&module=${module}`;
@@ -51,7 +54,10 @@ export class LaborApiService {
     return this.stockItemService.updateStock(this.routeTo(place, 'multiple/'), body);
   }
 
-  /** All are tried. The busy indicator stays for the caller to dismiss, who has more to do. */
+  /**
+   * Deletes each of the lines, even if another one fails. The busy indicator stays: the caller has more to do, and
+   * dismisses it.
+   */
   async submitDeletedItems(lines: LabourLine[], place: LabourPlace): Promise<boolean> {
     await this.stockItemService.showLoading(translatable('Updating Data ...'));
     let areGone = true;

@@ -4,15 +4,15 @@ import { MaterialUsedEntry } from '../time/schedule';
 
 /** One material on one storage device, as the job card of a day shows it. */
 export interface MaterialStorageLine {
-  /** A copy, whose `updatedRequired` follows what is counted. */
+  /** A copy of the material. Its `updatedRequired` follows what is counted. */
   material: CostCenterMaterial;
-  /** From this device, what was submitted earlier that day included. */
+  /** How much was taken from the storage device on that day, with what is submitted already. */
   materialUsed: number;
-  /** The line stays while the job card hides what isn't used. */
+  /** Whether the line stays visible while the job card hides unused materials. */
   isToggleOn: boolean;
   storageDeviceId: number | null;
   storageName: string | null;
-  /** What is still needed apart from what is yet to be submitted. */
+  /** How much is still needed. What was used but isn't submitted yet is not taken off. */
   enterpriseUpdReq: number;
 }
 
@@ -45,13 +45,13 @@ export const groupOf = (lines: MaterialStorageLine[]): MaterialGroup => ({
   storageDevice: lines,
 });
 
-/** The groups of a job card, by the ids of their materials. */
+/** The groups of a job card, sorted by the ids of their materials. */
 export function toGroups(lines: MaterialStorageLine[]): MaterialGroup[] {
   const ids = new Set(lines.map(({ material }) => material.tarVEXId));
   return [...ids].sort((a, b) => a - b).map(id => groupOf(lines.filter(({ material }) => material.tarVEXId === id)));
 }
 
-/** Those of which something was used, from whichever device. */
+/** The groups of which something was used, from whichever device. */
 export const groupsInUse = (groups: MaterialGroup[], used: MaterialUsedEntry[]): MaterialGroup[] =>
   groups.flatMap(group => {
     const uses = used.filter(({ tarVEXId }) => tarVEXId === group.tarVEXId);
@@ -84,7 +84,7 @@ export const unforeseen = (item: {
   nonBillableQty: null,
 });
 
-/** Parts of a metre neither add up nor subtract exactly. */
+/** Removes the tiny errors of calculating with decimals, such as parts of a metre. */
 export const roundQuantity = (quantity: number) => roundAmount(quantity, 6);
 
 const sum = (quantities: number[]) => roundQuantity(quantities.reduce((total, quantity) => total + quantity, 0));

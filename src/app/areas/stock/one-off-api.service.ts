@@ -13,12 +13,15 @@ interface OneOffLine {
   SalesTaxCode: number;
   Total: { Qty: number };
   Type: 'Material' | 'Labour';
-  /** One of the two, of one unit. */
+  /** The price of one unit, either without tax or, in `SellPriceInc`, with tax. */
   SellPrice?: number;
   SellPriceInc?: number;
 }
 
-/** Writes a line that was typed in into a cost centre on the server at once. */
+/**
+ * Adds and changes one-off lines of a cost centre, on the server at once. One-off lines are typed in, not chosen from a
+ * list.
+ */
 @Injectable({ providedIn: 'root' })
 export class OneOffApiService {
   private readonly api = inject(APIService);
@@ -32,8 +35,9 @@ export class OneOffApiService {
   private readonly newLines = new Unanswered('one-off lines');
 
   /**
-   * With the id of a line this one is changed, else `thing` tells whether a try without an answer was for the same one.
-   * False where it didn't arrive, as the technician has been told.
+   * Changes the line with `lineId`, or adds a new one. `thing` identifies a new line: if the answer to a try got lost,
+   * the next try for the same thing adds no second one. Gives false if the line didn't arrive. The technician has then
+   * been told.
    */
   async submit(
     place: CostCentrePlace,

@@ -4,10 +4,10 @@ import { StockItem } from './stock-item';
 
 /** What is chosen of an item that the server lists. */
 interface ItemChoice {
-  /** None or 0 where it isn't wanted. */
+  /** How many are chosen. Missing or 0 if the item isn't wanted. */
   qty?: number | null;
   isAddonsApplied?: boolean;
-  /** The server id of the line that stands for it. */
+  /** The server's id of the line that the cost centre has for the item. */
   dbID?: number;
 }
 
@@ -26,8 +26,8 @@ export interface ItemLine {
 type Written = Pick<ItemLine, 'dbID'>;
 
 /**
- * The id of the line that an item stands for, when the lines were read again. Where that one is gone, only a line that was
- * made since takes its place: another may hold the same item, and is to stay as it is.
+ * The id of the line that an item stands for, after the lines of a cost centre were read again. If its line is gone,
+ * only a line that was made since takes its place. Any other line with the same item stays as it is.
  */
 export function lineIdAfter(id: number | undefined, before: Written[], ofItem: Written[]): number | undefined {
   if (!id || ofItem.some(({ dbID }) => dbID === id)) return id;

@@ -31,7 +31,13 @@ const sourceOf = (type: number) => TestBed.runInInjectionContext(() => new Onlin
 const at = (level: number, term = '', from = 0) => ({ level, term, from, group: { tarVEXId: level, name: '' } });
 
 it.each([
-  ['the catalogue has both everywhere', ITEM_TYPE_CATALOGUE, ['groups', 'items'], ['groups', 'items'], ['items']],
+  [
+    'the catalogue has groups and items at the top and in groups',
+    ITEM_TYPE_CATALOGUE,
+    ['groups', 'items'],
+    ['groups', 'items'],
+    ['items'],
+  ],
   ['pre-builds lie in groups', ITEM_TYPE_PREBUILD, ['groups'], ['groups', 'items'], ['items']],
   ['stock lies in storage devices', ITEM_TYPE_STOCK, ['groups'], ['items'], ['items']],
   ['service fees have no groups', ITEM_TYPE_SERVICE_FEE, ['items'], [], []],
@@ -68,7 +74,7 @@ it('technicians who may use only their own storage device see no other', async (
   expect(await devices()).toEqual([{ tarVEXId: 2, name: 'Van 2' }]);
 });
 
-it('service fees are searched all of them, without a network once they are there', async () => {
+it('a search covers all service fees, and needs no network once they are loaded', async () => {
   const source = sourceOf(ITEM_TYPE_SERVICE_FEE);
   get.mockResolvedValue([
     { Id: 1, Name: 'Call-out' },

@@ -11,7 +11,7 @@ import { OnlineItem } from './online-item';
 import { StockItem } from './stock-item';
 import { OnlineList, StockItemService } from './stock-item.service';
 
-/** What the server sells or has in stock, with what is chosen of it. */
+/** The items that the server lists, from the price book or from stock, with what is chosen of each. */
 export class OnlineItems implements ItemSource<OnlineItem> {
   readonly keepsLevels = true;
 
@@ -20,7 +20,10 @@ export class OnlineItems implements ItemSource<OnlineItem> {
   private readonly stockItemService = inject(StockItemService);
   private readonly userService = inject(UserService);
 
-  /** They come all at once, and a search needs no network. */
+  /**
+   * All service fees, once they are loaded. The server sends them as a single page, so a search in them needs no
+   * network.
+   */
   private serviceFees?: OnlineItem[];
 
   constructor(private readonly list: OnlineList) {}
@@ -42,7 +45,7 @@ export class OnlineItems implements ItemSource<OnlineItem> {
   async getItems({ group, level, term, from }: ItemQuery<ItemGroup>) {
     const { type } = this.list;
     if (type === ITEM_TYPE_SERVICE_FEE) return this.getServiceFees(term);
-    // At their top lie groups alone. A search covers what is in them.
+    // Pre-builds and stock have only groups at the top. A search covers what is in these groups.
     if (!level && !term && (type === ITEM_TYPE_PREBUILD || type === ITEM_TYPE_STOCK)) return { items: [] };
     const groupId = Number(group?.tarVEXId ?? 0);
     const rows = await this.stockItemService.downloadItems(this.list, groupId, pageAfter(from), term);
@@ -74,7 +77,7 @@ export class OnlineItems implements ItemSource<OnlineItem> {
     return { tarVEXId: type === ITEM_TYPE_STOCK ? row['ID'] : row['Id'], name: row['Name'] };
   }
 
-  /** Some may use only their own storage device. */
+  /** Leaves only the technician's own storage device, if he may use no other. */
   private async ownDevices(devices: ItemGroup[]): Promise<ItemGroup[]> {
     const { serviceGeneral } = await this.securityGroupService.getUserSecurityGroup();
     const own = await this.userService.getStorageDevice();

@@ -8,14 +8,14 @@ import { StockPurchaseOrderItem } from './purchase-order';
 import { OrderPlace, StockItemService } from './stock-item.service';
 import { ORDER_GONE, StockPurchaseOrdersService } from './stock-purchase-orders.service';
 
-/** How many, by the server id of the item. */
+/** How many of each item, by the server's id of the item. */
 type Choice = Record<number, number>;
 
 type Row = Pick<StockPurchaseOrderItem, 'tarVEXId' | 'qty' | 'storageId' | 'sectionDepartmentId'>;
 
 /**
- * Adds what is chosen on a page to a purchase order, on the server at once. An earlier try may have arrived without our
- * learning of it: each reads the order first, and sends what it lacks.
+ * Adds what is chosen on a page to a purchase order, on the server at once. An earlier try may have arrived although
+ * its answer got lost. Each try therefore reads the order first, and sends only what it lacks.
  */
 @Injectable()
 export class OrderAdditionsService {
@@ -27,10 +27,10 @@ export class OrderAdditionsService {
 
   /** What the order held of each item before the first try that asked for it. */
   private readonly before: Choice = {};
-  /** The most that a try has asked for. What the order got beyond that is somebody else's. */
+  /** The most of each item that a try has asked for. What the order got beyond that was added by somebody else. */
   private readonly asked: Choice = {};
 
-  /** False where not all has arrived, as the technician has been told. */
+  /** Gives false if not everything has arrived. The technician has then been told. */
   async add(place: OrderPlace, chosen: Choice): Promise<boolean> {
     await this.stockItemService.showLoading(translatable('Updating Data ...'));
     try {
@@ -56,7 +56,7 @@ export class OrderAdditionsService {
       const lacking = roundQuantity(wanted - arrived(asked[id], held[id], before[id]));
       asked[id] = Math.max(asked[id] ?? 0, wanted);
       if (lacking > 0) missing.push({ ...row, qty: lacking });
-      // He has changed his mind since.
+      // An earlier try has added more than the technician wants now, so the quantity is reduced.
       if (lacking < 0 && !(await this.reduce(place, { ...row, qty: roundQuantity(held[id] + lacking) }))) return false;
     }
     const isAdded = !missing.length || (await stockItemService.submitNewPOItems(place, missing));
@@ -71,7 +71,9 @@ export class OrderAdditionsService {
   }
 }
 
-/** An order has a row of an item for each place that it goes to. */
+/**
+ * How many of each item an order holds for one place. The order may have more rows of the same item, for other places.
+ */
 function heldIn({ storageId, sectionDepartmentId }: OrderPlace, rows: Row[]): Choice {
   const ofPlace = rows.filter(
     row =>

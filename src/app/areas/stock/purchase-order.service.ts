@@ -28,7 +28,10 @@ interface NewOrder {
   date: string;
 }
 
-/** Purchase orders of cost centres, and how servers before 12.0 take them. */
+/**
+ * The purchase orders that a cost centre lists, and new ones on servers before mobile API 12.0. On later servers,
+ * `StockPurchaseOrdersService` makes them.
+ */
 @Injectable({ providedIn: 'root' })
 export class PurchaseOrderService {
   private readonly api = inject(APIService);
@@ -42,8 +45,8 @@ export class PurchaseOrderService {
   private readonly unanswered = new Unanswered('order requests');
 
   /**
-   * The number of the new order, and the text of the date by which it is listed. As long as the cost centre lists so many,
-   * a try without an answer was for the same one.
+   * Makes an order. Gives its number, and the text of the date by which it is listed. `listed` is how many orders the
+   * cost centre lists: as long as it stays the same, an earlier try without an answer was for the same order.
    */
   async createPurchaseOrder(request: OrderRequest, listed: number): Promise<NewOrder> {
     const { companyId, jobNo, jobName, costCenterId, supplierID, notes } = request;
@@ -78,7 +81,10 @@ export class PurchaseOrderService {
     return Object.values(purchaseOrders ?? {}).flat().length;
   }
 
-  /** Lists an order that the server has made. With a date it is one of a server before 12.0. Gives the whole list. */
+  /**
+   * Adds an order that the server has made to the list of the cost centre. `date` is given for orders of a server
+   * before mobile API 12.0. Gives the whole list.
+   */
   async addToCostCenter(
     project: ProjectTS,
     costCenterId: number,
@@ -88,7 +94,7 @@ export class PurchaseOrderService {
     return this.change(project, costCenterId, orders => withOrder(orders, order, date));
   }
 
-  /** As the server lists them: one may have been made, received or removed without our learning of it. */
+  /** Reads the orders of a cost centre from the server, because the list on this device may be outdated. */
   async readOrders(project: ProjectTS, costCenterId: number): Promise<PurchaseOrders> {
     const { companyId, tarVEXId } = project;
     try {
@@ -114,7 +120,7 @@ export class PurchaseOrderService {
     try {
       await this.jobsService.changeStored({ filters: { tarVEXId: project.tarVEXId } }, change);
     } catch (error) {
-      // The next refresh brings them.
+      // No loss: the next refresh brings the orders.
       this.logService.err(`The purchase orders of job ${project.tarVEXId} could not be stored`, error);
     }
     return project.getCostCenterPurchaseOrders(costCenterId);

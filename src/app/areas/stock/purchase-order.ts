@@ -1,8 +1,10 @@
-/** A purchase order in a list. Like all of these it is the server's record, which this device doesn't store. */
+/**
+ * A purchase order in a list. Like all records in this file, it comes from the server and is not stored on this device.
+ */
 export interface PurchaseOrderSummary {
   orderNo: number;
   supplierName: string;
-  /** Ready to be shown. */
+  /** The date in the form in which it is shown. */
   dateOrdered: string;
   isNew?: boolean;
   isReceived?: boolean;
@@ -15,7 +17,7 @@ export interface StockPurchaseOrderItem {
   name: string;
   partNo: string;
   qty: number;
-  /** Of one. */
+  /** The price of one unit. */
   price: number;
   storageId: number;
   storageName: string;
@@ -39,7 +41,10 @@ export interface StockPurchaseOrder extends PurchaseOrderSummary {
   accountingCategories?: AccountingCategory[] | null;
 }
 
-/** A purchase order of a cost centre as servers before 12.0 know it. They list them by the text of their date. */
+/**
+ * A purchase order of a cost centre, as servers before mobile API 12.0 send it. They send a list of orders for each
+ * date, under the date as text.
+ */
 export interface OldPurchaseOrder {
   SupplierOrderNo: number;
   SupplierName: string;
@@ -56,6 +61,6 @@ export interface StorageDeviceRecord {
 export interface Supplier {
   ID: number;
   Name: string;
-  /** How many a search has found. */
+  /** How many suppliers the search has found. */
   TotalCount?: number;
 }

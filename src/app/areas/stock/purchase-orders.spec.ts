@@ -21,7 +21,7 @@ beforeEach(() => {
 describe('a new order', () => {
   const order = () =>
     TestBed.inject(StockPurchaseOrdersService).createStockPO({ storageDeviceId: 2, companyId: 0, supplierID: 7 });
-  /** Gives the key. */
+  /** Answers the request for a new order, or loses the answer if there is no number. Gives the key of the request. */
   const answer = async (orderNo?: number) => {
     const request = await nextRequest('companies/0/stockPurchaseOrders/?module=SE');
     if (orderNo) request.flush({ success: true, stockPo: { orderNo } });
@@ -31,7 +31,7 @@ describe('a new order', () => {
   const read = async (orderNo: number, more: object) =>
     (await nextRequest(`stockPurchaseOrders/${orderNo}?module=SE`)).flush({ orderNo, ...more });
 
-  it('is that of the first try whose answer got lost, unless somebody uses that', async () => {
+  it('is the one that a try without an answer has made, unless somebody uses that one', async () => {
     const lost = order();
     const key = await answer();
     expect(await lost).toBeUndefined();
@@ -62,7 +62,7 @@ describe('a new order', () => {
     expect(await read).toEqual([{ ID: 2, CompanyID: 0 }]);
   });
 
-  it('is none where the server says so, as the technician reads', async () => {
+  it('is missing if the server makes none, and the technician is told', async () => {
     const refused = order();
     (await nextRequest('companies/0/stockPurchaseOrders/?module=SE')).flush({
       success: false,
@@ -100,7 +100,7 @@ describe('suppliers', () => {
   const rows = (count: number, from = 1) =>
     Array.from({ length: count }, (_, at) => ({ ID: from + at, Name: `Supplier ${from + at}`, TotalCount: 21 }));
 
-  it('that did not come can be asked for again, and those before them stay', async () => {
+  it('that failed to load can be asked for again, and earlier pages stay', async () => {
     const search = TestBed.inject(SupplierSearch);
     void search.search('pipe & co');
     refuse(await page(1, 'pipe%20%26%20co'), 500);

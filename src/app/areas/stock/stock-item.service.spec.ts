@@ -68,7 +68,7 @@ describe('the server’s lists', () => {
       'stock/?storageDeviceID=604&projectID=501&loadPage=2&search=nuts%20%26%20bolts&module=QS',
     ],
     ['service fees', ITEM_TYPE_SERVICE_FEE, 'storageDevices/?module=QS', 'serviceFees/?module=QS'],
-  ])('%s', async (_, type, groups, items) => {
+  ])('give the groups and items of %s', async (_, type, groups, items) => {
     expect(await read(type)).toEqual([`companies/1/${groups}`, `companies/1/${items}`]);
   });
 
@@ -108,14 +108,17 @@ it('offline nothing is asked or sent', async () => {
 
 describe('what is chosen', () => {
   const line = (dbID: number, tarVEXId: number, quantity: number, isAddonsApplied = false) => ({
-    ...{ dbID, tarVEXId, quantity, isAddonsApplied },
+    dbID,
+    tarVEXId,
+    quantity,
+    isAddonsApplied,
   });
   const changes = () => {
     const { editedItems, newlyAddedItems, deletedItems } = service.separateItems();
     return [editedItems, newlyAddedItems, deletedItems].map(items => items.map(({ tarVEXId }) => tarVEXId));
   };
 
-  it('is told from what the cost centre holds', () => {
+  it('is compared with what the cost centre holds', () => {
     service.existingItems = [line(81, 41, 2), line(82, 42, 1), line(83, 44, 5), line(84, 45, 1), line(85, 46, 0)];
     const items = service.hold([41, 42, 43, 44, 45, 46, 47].map(item));
     expect(items.map(({ qty }) => qty)).toEqual([2, 1, undefined, 5, 1, undefined, undefined]);
@@ -143,14 +146,14 @@ describe('what is chosen', () => {
     expect(changes()).toEqual([[], [], []]);
     first.qty = 0;
     expect(service.separateItems().deletedItems).toMatchObject([{ dbID: 81 }]);
-    // It is gone, and the other one stays, however often something else has to be tried again.
+    // The first line is gone. The other one stays, however often something else is tried again.
     for (let tries = 0; tries < 2; tries++) {
       service.existingItems = [line(82, 41, 5)];
       expect(changes()).toEqual([[], [], []]);
     }
     first.qty = 1;
     expect(changes()).toEqual([[], [41], []]);
-    // Once it has arrived, it isn't added again.
+    // The new line has arrived, and isn't added again.
     service.existingItems = [line(82, 41, 5), line(83, 41, 1)];
     expect(changes()).toEqual([[], [], []]);
   });
@@ -166,13 +169,13 @@ describe('what is chosen', () => {
     expect([second.qty, changes()]).toEqual([9, [[], [44], []]]);
   });
 
-  it('is as before only once the server has it so', () => {
+  it('is sent again if it was changed back after it had arrived', () => {
     service.existingItems = [line(81, 41, 10)];
     const [first, second] = service.hold([41, 42].map(item));
     Object.assign(first, { qty: 7 });
     Object.assign(second, { qty: 1 });
     expect(changes()).toEqual([[41], [42], []]);
-    // All has arrived, and the signal was gone before anybody learned of it. Meanwhile he has thought better of it.
+    // Both changes have arrived, but the answer got lost. Meanwhile, the technician has changed the items back.
     Object.assign(first, { qty: 10 });
     Object.assign(second, { qty: 0 });
     service.existingItems = [line(81, 41, 7), line(82, 42, 1)];
@@ -197,7 +200,7 @@ describe('lines', () => {
     ]);
   });
 
-  it('that are refused are told in words', async () => {
+  it('that are refused tell the technician why', async () => {
     api.post.mockRejectedValue('This item is locked.');
     expect(await service.submitNewItems(0, place, [first])).toBe(false);
     expect(presentToast).toHaveBeenCalledWith('This item is locked.', expect.anything());
@@ -216,7 +219,7 @@ describe('lines', () => {
     ]);
   });
 
-  it('of a purchase order go where they say, or where the order does', async () => {
+  it('of a purchase order go to the place that they name, or else to that of the order', async () => {
     TestBed.inject(NavParamsService).navParams = { isFromPO: true };
     const order = { companyId: 1, orderId: 300, storageId: 2, sectionDepartmentId: 8 };
     await service.submitNewPOItems(order, [
@@ -254,7 +257,9 @@ describe('labour', () => {
     expect(await service.submitLabour(lines, { ...labour, isAutoCalculateLabour })).toBe(true);
     expect(await service.submitUpdatedLabour(lines, { ...labour, isAutoCalculateLabour })).toBe(true);
     const changes = (at: number) => ({
-      ...{ IsAutoCalculated: isAutoCalculateLabour, SalesTaxCode: 2, Total: { Qty: hours[at] } },
+      IsAutoCalculated: isAutoCalculateLabour,
+      SalesTaxCode: 2,
+      Total: { Qty: hours[at] },
     });
     const route = `${at}/labors/multiple/?module=QS`;
     expect(api.post.mock.calls[0].slice(0, 2)).toEqual([

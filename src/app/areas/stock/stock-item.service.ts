@@ -18,7 +18,7 @@ import { PrebuildItem } from '../prices/prebuild-item';
 import { ITEM_TYPE_CATALOGUE, ITEM_TYPE_PATHS, ITEM_TYPE_PREBUILD, ITEM_TYPE_SERVICE_FEE } from '../projects/item-type';
 import { ItemLine, OnlineItem, lineIdAfter } from './online-item';
 
-/** Where lines are written. */
+/** The cost centre that lines are written to. */
 export interface CostCentrePlace {
   companyId: number;
   projectId: number;
@@ -27,7 +27,7 @@ export interface CostCentrePlace {
   isQuote: boolean;
 }
 
-/** A purchase order, and where its items go that say nothing of their own. */
+/** A purchase order, and the place that its items go to unless they name another. */
 export interface OrderPlace {
   companyId: number;
   orderId: number;
@@ -35,7 +35,7 @@ export interface OrderPlace {
   sectionDepartmentId: number;
 }
 
-/** Whose items are listed. */
+/** Which items are listed: their type, and the company and project that they are for. */
 export interface OnlineList {
   type: number;
   companyId: number;
@@ -44,12 +44,15 @@ export interface OnlineList {
 }
 
 /**
- * False where it did not arrive, as the technician has been told. "repeated" after a try without an answer: the server may
- * have done what that one asked for, so look what is still missing.
+ * Whether an addition has arrived. If not, the technician has been told. "repeated" means that an earlier try got no
+ * answer: the server may have done what that one asked for, so look what is still missing.
  */
 export type Added = boolean | 'repeated';
 
-/** "failed" where the server has answered, false offline, where the technician is told so. */
+/**
+ * What the server answers: the rows of a list. Without a network it is false, and the technician has been told. After a
+ * failure it is `UNSTABLE` if the connection broke off, otherwise "failed".
+ */
 type OnlineAnswer = ServerRecord[] | typeof UNSTABLE | 'failed' | false;
 
 const NOT_BILLED = translatable('is used on the job but will not be billed');
@@ -57,7 +60,10 @@ const UPDATING = translatable('Updating Data ...');
 
 const isPrebuild = (type: number) => type === ITEM_TYPE_PREBUILD || type === ITEM_TYPE_SERVICE_FEE;
 
-/** The items that are chosen from the server's lists, and their way into a cost centre or purchase order at once. */
+/**
+ * Holds what is chosen from the server's lists, and writes it to a cost centre or purchase order on the server at once.
+ * The stock that is stored on this device is in `StockItemsService`.
+ */
 @Injectable({ providedIn: 'root' })
 export class StockItemService {
   private readonly api = inject(APIService);
@@ -70,17 +76,24 @@ export class StockItemService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Every item that was listed, once, with what is chosen of it. */
+  /** The items that were listed so far, each only once, with what is chosen of them. */
   stockItems: OnlineItem[] = [];
-  /** The list serves a purchase order of this supplier. */
+  /** Whether the list is for a purchase order. `supplierId` is the supplier of that order. */
   isFromPO = false;
   supplierId = 0;
   isInvoicing = false;
-  /** By cost centre and item that was billed from stock: the lines that stood there before. */
+  /**
+   * For each item that was billed from stock, the lines that its cost centre had before. The server lists the new line
+   * as a catalogue item: it came from stock if it is not among these lines. The keys are made of the cost centre and
+   * the item.
+   */
   readonly linesBefore = new Map<string, ItemLine[]>();
 
   private lines: ItemLine[] = [];
-  /** Sent since the lines were read: any of it may have arrived, also what was changed back by now. */
+  /**
+   * The items that were sent since the lines were read. Any of them may have arrived, even one that was changed back by
+   * now.
+   */
   private readonly sent = new Set<OnlineItem>();
   private readonly additions = new Unanswered('lines');
 
@@ -88,7 +101,10 @@ export class StockItemService {
     return this.lines;
   }
 
-  /** What the cost centre holds now. It shows in the list, but for what was changed there meanwhile. */
+  /**
+   * Takes the lines that the cost centre has now. The list shows them, except for items that were changed there in the
+   * meantime.
+   */
   set existingItems(lines: ItemLine[]) {
     const unchanged = this.stockItems.filter(item => !this.isChanged(item) && !this.sent.has(item));
     this.sent.clear();
@@ -116,7 +132,10 @@ export class StockItemService {
     return isComingFromJob ? 'SE' : 'ST';
   }
 
-  /** A page of 60 of a group or storage device, or of what a search finds there; all service fees at once. */
+  /**
+   * Gives a page of 60 items of a group or storage device, or of what a search finds there. Service fees come all at
+   * once.
+   */
   downloadItems(list: OnlineList, parentId = 0, loadPage = 1, search = ''): Promise<OnlineAnswer> {
     const { type, projectId: projectID = 0, isQuote: quotes = false } = list;
     const groupId = parentId || '';
@@ -124,17 +143,31 @@ export class StockItemService {
     if (type === ITEM_TYPE_SERVICE_FEE) return this.read(list, 'serviceFees', { module });
     if (type === ITEM_TYPE_PREBUILD)
       return this.read(list, 'prebuilds', {
-        ...{ groupId, loadPage, onlinePrebuilds: true, projectId: projectID, quotes, search, module },
+        groupId,
+        loadPage,
+        onlinePrebuilds: true,
+        projectId: projectID,
+        quotes,
+        search,
+        module,
       });
     if (type === ITEM_TYPE_CATALOGUE)
       return this.read(list, 'catalogs', {
-        ...{ groupId, quotes, loadPage, search, onlineCatalog: true, module: this.getModuleName() },
+        groupId,
+        quotes,
+        loadPage,
+        search,
+        onlineCatalog: true,
+        module: this.getModuleName(),
         ...(this.isFromPO ? { supplierID: this.supplierId } : { projectID }),
       });
     return this.read(list, 'stock', { storageDeviceID: groupId, projectID, loadPage, search, module });
   }
 
-  /** Those of a level. The stock is grouped by the storage devices. */
+  /**
+   * The groups that a list shows at one level of the catalogue or the pre-builds. For stock, the groups are the storage
+   * devices.
+   */
   downloadGroups(list: OnlineList, groupLevel: number, parentId = 0): Promise<OnlineAnswer> {
     const { type, isQuote = false } = list;
     const { moduleName: module } = this.setModulenameAndProjectType(isQuote, this.isInvoicing);
@@ -159,7 +192,7 @@ export class StockItemService {
     return rows;
   }
 
-  /** One item with all that belongs to it. Null where that can't be had, false offline. */
+  /** Reads an item with all its details. Gives null if that fails, and false without a network. */
   async loadItemDetail(
     type: number,
     companyId: number,
@@ -192,8 +225,9 @@ export class StockItemService {
   }
 
   /**
-   * What the cost centre lacks, and what differs there from its line. An item on two lines stands for the first of them,
-   * or for the one whose `dbID` it has; the other stays as it is.
+   * Compares what is chosen with the lines of the cost centre, and gives what to add, change and delete there. If two
+   * lines hold the same item, only one of them is compared: the one whose id the item has as `dbID`, or else the first.
+   * The other line stays as it is.
    */
   separateItems(chosen: OnlineItem[] = this.stockItems) {
     const changed = this.stockItems.filter(item => this.lineOf(item) && this.isChanged(item));
@@ -218,7 +252,7 @@ export class StockItemService {
     return this.updateStock(this.routeTo(type, place, 'multiple/'), body);
   }
 
-  /** All are tried. False where one of them is still there. */
+  /** Deletes each of the lines, even if another one fails. Gives false if one of them is still there. */
   async submitDeletedItems(type: number, place: CostCentrePlace, items: OnlineItem[]): Promise<boolean> {
     if (!(await this.networkService.ensureOnline())) return false;
     await this.showLoading(UPDATING);
@@ -239,7 +273,7 @@ export class StockItemService {
     }
   }
 
-  /** The order holds so many more of them. */
+  /** Adds items to an order. Their `qty` is added to what the order has of them. */
   submitNewPOItems(order: OrderPlace, items: ServerRecord[]): Promise<Added> {
     return this.addStock(this.routeToOrder(order), orderItems(order, items));
   }
@@ -256,7 +290,10 @@ export class StockItemService {
     return !!(await this.delete(`${path}?${query}`));
   }
 
-  /** As long as nothing was answered, all that is added there has the key of the first try. */
+  /**
+   * Adds lines. As long as the server hasn't answered, all additions to the same address have the key of the first try,
+   * so that the server adds nothing twice.
+   */
   addStock(route: string, body: object): Promise<Added> {
     return this.write(() =>
       this.additions.send(
@@ -270,7 +307,7 @@ export class StockItemService {
     );
   }
 
-  /** False where it did not arrive, as the technician has been told. */
+  /** Changes lines. Gives false if the change did not arrive. The technician has then been told. */
   updateStock(route: string, body: object): Promise<boolean> {
     return this.write(async () => {
       await this.api.patch(route, body);
@@ -278,7 +315,10 @@ export class StockItemService {
     });
   }
 
-  /** Nothing where it failed, as the technician has been told. The server may also say something about a success. */
+  /**
+   * Deletes something on the server, and gives the answer, which may hold a message for the technician. Gives nothing
+   * after a failure. The technician has then been told.
+   */
   async delete(route: string): Promise<ServerRecord | undefined> {
     try {
       return (await this.api.delete<ServerRecord | null>(route)) ?? {};

@@ -2,7 +2,7 @@ import { flag, model, number, text, value } from '../../base/store/model';
 
 /** What one storage device holds of a catalogue item. */
 export class StockItem extends model({
-  /** The catalogue item's. */
+  /** The server's id of the catalogue item. */
   tarVEXId: number('ID', null),
   name: text('Name'),
   partNo: text('PartNo'),
@@ -10,6 +10,6 @@ export class StockItem extends model({
   storageDeviceId: number('StorageDeviceID', null).as('StorageDeviceID'),
   isImageAvailable: flag('IsImageAvailable'),
   companyId: number('CompanyID', null),
-  /** The text it was found by. */
+  /** More words by which a search finds the item. */
   searchTerm: text('SearchTerm', null),
 }) {}

@@ -4,6 +4,7 @@ import { Column } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { StockItem } from './stock-item';
 
+/** The stock that is stored on this device. `StockItemService` has the items that the server lists. */
 @Injectable({ providedIn: 'root' })
 export class StockItemsService extends TableService<StockItem> {
   readonly DB_KEY = 'StockItems-Sevice';

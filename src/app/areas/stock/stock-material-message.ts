@@ -59,7 +59,7 @@ export class StockMaterialPostMessage extends PostMessage(StockMaterialEntity) {
     };
   }
 
-  /** The server adds `Used` to what it holds, so that each one must arrive. */
+  /** Replaces no other message: the server adds `Used` to what it has, so that each message must arrive. */
   override replaces(_waiting: ApiMessage): boolean {
     return false;
   }

@@ -31,7 +31,7 @@ interface StockOrderUpdate {
   companyId: number;
   orderNo: number;
   orderNotes: string;
-  /** Of a stock order. */
+  /** The storage device that the goods of a stock order go to. */
   storageDeviceId?: number;
 }
 
@@ -46,7 +46,7 @@ const OLDER_RECEIPT = translatable('The goods were already received, with what y
 
 export const ORDER_GONE = translatable('This purchase order no longer exists.');
 
-/** Purchase orders for stock and for jobs. All of it is on the server, at once, or not at all. */
+/** Purchase orders for stock and for jobs. They are read and written on the server at once, and never queued. */
 @Injectable({ providedIn: 'root' })
 export class StockPurchaseOrdersService {
   private readonly api = inject(APIService);
@@ -58,15 +58,15 @@ export class StockPurchaseOrdersService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** A page has changed what the list of orders shows. */
+  /** Whether the list of orders must be read again, because a page has changed one of them. */
   refreshPoList = false;
-  /** Those of the last download, unless it failed. */
+  /** The storage devices of the last download. Missing if that failed. */
   storageDevices?: StorageDeviceRecord[];
 
   private readonly newOrders = new Unanswered('orders');
   private readonly receipts = new Unanswered<Receipt>('receipts');
 
-  /** A page of 20, from page 1. */
+  /** Gives a page of 20 orders. Pages count from 1. */
   async downloadStockPurchaseOrders(pageNo: number, companyId: number): Promise<OnlineList<PurchaseOrderSummary>> {
     if (!(await this.networkService.ensureOnline())) return { success: false };
     const route = await this.getRoute(companyId, `stockPurchaseOrders/?loadPage=${pageNo}&`);
@@ -83,14 +83,14 @@ export class StockPurchaseOrdersService {
     return this.storageDevices ?? [];
   }
 
-  /** Those that goods of the company can go to. Nothing where they can't be read. */
+  /** The storage devices that goods of the company can go to. Gives nothing if they can't be read. */
   async getStorageDevices(companyId: number): Promise<StorageDeviceRecord[] | undefined> {
     if (!this.storageDevices) await this.downloadStorageDevices(companyId);
     const isShared = await this.configService.isSharedInventory();
     return this.storageDevices?.filter(({ CompanyID }) => isShared || CompanyID === companyId);
   }
 
-  /** Nothing where the office has removed it. */
+  /** Reads an order. Gives nothing if the office has removed it. */
   async downloadStockPOInfo(orderNo: number, companyId: number): Promise<StockPurchaseOrder | undefined> {
     const route = await this.getRoute(companyId, `stockPurchaseOrders/${orderNo}?`);
     try {
@@ -113,7 +113,7 @@ export class StockPurchaseOrdersService {
     }
   }
 
-  /** Gives the new order, and nothing where there is none, as the technician has been told. */
+  /** Makes an order. If that fails, gives nothing, and the technician has been told. */
   async createStockPO(request: NewStockOrder | NewJobOrder): Promise<StockPurchaseOrder | undefined> {
     const { companyId } = request;
     const route = await this.getRoute(companyId, 'stockPurchaseOrders/?');
@@ -144,7 +144,10 @@ export class StockPurchaseOrdersService {
     void this.toastService.presentToast(`${text} ${reason}`.trim(), ToastOptions.untilClosed());
   }
 
-  /** Gives what is to be said to it, if anything. A try without an answer may have booked the goods already. */
+  /**
+   * Books the goods of an order as received. Gives a text for the technician, if there is something to say. An earlier
+   * try may have booked the goods although its answer got lost.
+   */
   async receiveGoods(receipt: Receipt, companyId: number, isOfJob: boolean): Promise<string | undefined> {
     const route = `companies/${companyId}/receiptPurchaseOrder/?module=${isOfJob ? 'SE' : 'ST'}`;
     const send = async (apiMessageId: string, earlier: Receipt[]) => {

@@ -14,20 +14,23 @@ const MATCHING = {
 
 const KEYS = ['tarVEXId', 'storageDeviceId', 'companyId'] as const;
 
-/** Whose stock is searched, by columns. */
+/** Which stock is searched: the company and the storage device, by their columns. */
 type Place = Record<string, string | number>;
 
-/** What is compared, and the keys of its row. */
+/** The text of an item that the search compares, and the keys of its row. */
 type Text = Pick<StockItem, (typeof KEYS)[number]> & { text: string };
 
-/** Forgives typing errors, for which each item has to be compared. Their texts stay in memory until the stock changes. */
+/**
+ * Finds stock items in spite of typing errors. For that, the search compares the text of every item. The texts stay in
+ * memory until the stock changes.
+ */
 @Injectable({ providedIn: 'root' })
 export class StockSearchService {
   private readonly table = inject(StockItemsService);
 
   private searched?: { place: string; index: Promise<Fuse<Text>> };
 
-  /** The best match first. */
+  /** The texts that match the term, the best match first. */
   async find(term: string, place: Place): Promise<Text[]> {
     const key = JSON.stringify(place);
     if (!this.table.isDataLoaded || this.searched?.place !== key) {

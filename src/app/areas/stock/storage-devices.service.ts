@@ -4,7 +4,10 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Column, QueryOptions } from '../../base/store/table-types';
 import { StorageDevice } from './storage-device';
 
-/** Filters compare the fields of the devices, not the columns. */
+/**
+ * The storage devices, which are kept in memory. Filters therefore compare the fields of the devices, not the columns
+ * of the table.
+ */
 @Injectable({ providedIn: 'root' })
 export class StorageDevicesService extends KeptTableService<StorageDevice> {
   readonly DB_KEY = 'StorageDevices-Sevice';

@@ -31,7 +31,11 @@ describe('the stock on this device', () => {
     });
     const device = (ID: number, Name: string, CompanyID: number) => ({ ID, Name, CompanyID });
     const item = (ID: number, StorageDeviceID: number, Name: string, PartNo: string, CompanyID = 0) => ({
-      ...{ ID, StorageDeviceID, Name, PartNo, CompanyID },
+      ID,
+      StorageDeviceID,
+      Name,
+      PartNo,
+      CompanyID,
     });
     await TestBed.inject(StorageDevicesService).updateAPIData(
       [device(DEPOT, 'Depot', 0), device(VAN, 'Van 2', 0), device(OTHER, 'Gas store', 9)],

@@ -12,7 +12,9 @@ import { StorageDevicesService } from './storage-devices.service';
 
 const A_PAGE = environment.INFINITE_SCROLLING_SIZE;
 
-/** What lies in the storage devices, as this device knows it. At the top a search goes through all of them. */
+/**
+ * The stock as this phone has stored it, grouped by storage device. At the top, a search covers all storage devices.
+ */
 export class StoredStock implements ItemSource<StockItem> {
   readonly isQuick = true;
   readonly filtersGroups = true;
@@ -25,9 +27,9 @@ export class StoredStock implements ItemSource<StockItem> {
   private readonly storageDevicesService = inject(StorageDevicesService);
   private readonly userService = inject(UserService);
 
-  /** Those that the technician may take from, once they are read. */
+  /** The storage devices that the technician may take from, once they are read. */
   devices?: ItemGroup[];
-  /** By the ids of several devices. */
+  /** The names of the storage devices, by their ids. Empty if there is only one. */
   deviceNames: Record<string, string> = {};
 
   constructor(private readonly companyId: number) {}
@@ -66,7 +68,7 @@ export class StoredStock implements ItemSource<StockItem> {
     return devices.map(({ tarVEXId, name }) => ({ tarVEXId: tarVEXId!, name }));
   }
 
-  /** Of a technician who may use no other. Where he has none, nothing is found. */
+  /** The technician's own storage device, if he may use no other. If he has none, this is -1, and nothing is found. */
   private async getOnlyDevice(): Promise<number | undefined> {
     const { serviceGeneral } = await this.securityGroupService.getUserSecurityGroup();
     if (!serviceGeneral.storageDeviceAccess) return undefined;

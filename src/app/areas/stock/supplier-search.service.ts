@@ -4,16 +4,16 @@ import { RecordSearch } from '../../base/server/record-search';
 import { Supplier } from './purchase-order';
 import { SupplierService } from './supplier.service';
 
-/** Finds whom to order from. Provided by the page that shows them. */
+/** Finds suppliers to order from. Provided by the page that shows the results. */
 @Injectable()
 export class SupplierSearch extends RecordSearch<Supplier> {
   private readonly supplierService = inject(SupplierService);
 
   companyId = 0;
-  /** All that there are to choose from. Otherwise the server is asked. */
+  /** The suppliers to choose from. Without this list, the server is asked. */
   given?: Supplier[];
 
-  /** Also those on pages to come. */
+  /** How many suppliers the search has found, with those on pages that are still to be loaded. */
   get foundCount(): number {
     return this.results[0]?.TotalCount ?? 0;
   }

@@ -7,7 +7,7 @@ import { UserService } from '../../base/server/user.service';
 import { OnlineList, toOnlineList } from './online-list';
 import { Supplier } from './purchase-order';
 
-/** From whom a company buys. Nothing of it is stored on this device. */
+/** The suppliers of a company. They are not stored on this device. */
 @Injectable({ providedIn: 'root' })
 export class SupplierService {
   private readonly api = inject(APIService);
@@ -16,7 +16,7 @@ export class SupplierService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** A page of 20, from page 1. */
+  /** Gives a page of 20 suppliers. Pages count from 1. */
   async getOnlineSuppliers(companyId: number, page: number, search: string): Promise<OnlineList<Supplier>> {
     const module = await this.userService.getCurrentModuleName();
     const query = `&loadPage=${page}&search=${encodeURIComponent(search)}&module=${module}`;
@@ -24,7 +24,7 @@ export class SupplierService {
     return toOnlineList(this.api.get<Supplier[] | null>(route, { throwFullError: true }));
   }
 
-  /** All of them, from a server that can't search. */
+  /** All suppliers of a company, from a server that can't search for them. */
   async getSuppliers(companyId: number): Promise<Supplier[]> {
     try {
       return await this.api.get(`companies/${companyId}/suppliers/?module=SE`);

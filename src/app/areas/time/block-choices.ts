@@ -1,6 +1,6 @@
 import { ScheduleBlock } from './schedule-block';
 
-/** What a block's time is for, which is stored with recorded time. */
+/** What the time of a block is for, at which rate, and who worked along. Stored together with recorded time. */
 export type BlockChoices = Pick<
   ScheduleBlock,
   'associatedId' | 'costCenters' | 'employeeIds' | 'isTravel' | 'labourTypeId' | 'labourTypeName'

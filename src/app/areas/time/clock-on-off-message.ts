@@ -21,13 +21,13 @@ export class ClockOnOffPostMessage extends PostMessage(ClockOnOffEntity) {
   }
 
   /**
-   * A clock-off that arrived after the technician took it back would end his day, and even one that was given up is tried
-   * again now and then. No other day waits for it.
+   * Messages about the same working day arrive in their order, even if an earlier one was given up: the queue still
+   * tries that one again now and then. A clock-off that arrived after the technician took it back would end his day.
    */
   override follows(earlier: ApiMessage): boolean {
     return earlier instanceof ClockOnOffPostMessage && dayOf(earlier) === dayOf(this);
   }
 }
 
-/** The day of the clock-on, which every record names. */
+/** The day of the clock-on. The record of a clock-off has the time of the clock-on as well. */
 const dayOf = ({ entity }: ClockOnOffPostMessage) => entity.getRecord()?.clockOnTime?.slice(0, 10);

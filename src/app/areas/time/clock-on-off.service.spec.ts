@@ -37,7 +37,7 @@ describe('ClockOnOffService', () => {
     TestBed.inject(TimesheetConfigService).store(
       fromServer(TimesheetConfig, { CompanyId: 0, ScheduleFormat: 15, TimeBlockThreshold: 7, ...settings }),
     );
-  /** Periods such as `08:00-12:00`. */
+  /** `periods` are texts such as `08:00-12:00`. */
   const record = (date: string, ...periods: string[]) => {
     const Blocks = periods.flatMap(period => {
       const [StartTime, EndTime] = period.split('-').map(time => `${date} ${time}`);
@@ -77,7 +77,7 @@ describe('ClockOnOffService', () => {
     vi.unstubAllEnvs();
   });
 
-  it('shows again what the office has once he gives up what it refuses', async () => {
+  it('shows again what the server has once refused clock messages are discarded', async () => {
     const discard = async () => {
       const [message] = await TestBed.inject(ApiMessageDbService).get();
       await TestBed.inject(TimeSheetAPIMessageService).discard(message);
@@ -98,11 +98,11 @@ describe('ClockOnOffService', () => {
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
   });
 
-  it('clocks a day without gaps on, off and, undone, on again', async () => {
+  it('clocks off after a day without gaps, and is clocked on again when that is undone', async () => {
     const refreshed = vi.fn();
     TestBed.inject(EventService).events.EVENT_TIMESHEET_REFRESH_AGENDA.subscribe(refreshed);
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_ON);
-    // He taps twice, now and below.
+    // The technician taps twice, here and at the clock-off below.
     await Promise.all([clock.clockOn(), clock.clockOn()]);
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
     expect(await clock.setupClock('2026-03-06')).toBe(0);
@@ -160,17 +160,17 @@ describe('ClockOnOffService', () => {
     expect(await clock.setupClock(TODAY)).toBe(UNDO_CLOCK_OFF);
   });
 
-  it('clocks on, off over a gap and, undone, on again, also in a basement where the company forces positions', async () => {
+  it('clocks off in spite of a gap, and undoes that, without asking for the position that the company insists on', async () => {
     await configure({ GeoStamping: GEOSTAMPING_FORCE });
     await clock.clockOn();
     await record(TODAY, '08:00-12:00', '12:30-17:00');
     at('17:01:00');
     await clock.presentClockOffWarning(PAGE);
-    // Part of the gap is recorded from the warning.
+    // The technician records a part of the gap while the warning is open.
     await record(TODAY, '12:00-12:15');
     at('17:05:00');
     await choose({ isClockContinue: true, workDay: '8:56:50' });
-    // He has tapped twice, and comes to the page again later.
+    // A second tap, and a later return to the page, must change nothing.
     at('17:20:00');
     await choose({ isClockContinue: true, workDay: '8:56:50' });
     expect(await clock.get()).toMatchObject([
@@ -199,7 +199,7 @@ describe('ClockOnOffService', () => {
       await clock.presentClockOffWarning(PAGE);
     });
 
-    it('shows it, when the server knows the clock-off already', async () => {
+    it('queues the clock-off before it shows the gap', async () => {
       expect(navigateForward).toHaveBeenCalledWith('/clock-off-warning');
       expect(clock.unanswered).toMatchObject({
         scd: { gapTime: [{ startTime: '12:00', endTime: '12:30', duration: '0:30:00' }], recordedHrs: 2 },
@@ -224,7 +224,7 @@ describe('ClockOnOffService', () => {
       ['clocks off anyway', { isClockContinue: true }],
       ['doesn’t want to clock off', { isClockContinue: false }],
       ['leaves without a word', {}],
-    ])('has clocked off when it said, where he %s the next morning', async (_, choice) => {
+    ])('stays clocked off since the warning if the technician %s the next morning', async (_, choice) => {
       at('2026-03-06T07:00:00');
       await choose(choice);
       expect((await queued()).at(-1)).toEqual({ ClockOffTime: `${TODAY} 17:01:00` });
@@ -342,7 +342,7 @@ describe('ClockOnOffService', () => {
     await choose({ isClockContinue: true });
     expect((await queued()).at(-1)).toEqual({ ClockOffTime: '2026-03-06 06:00:00' });
     expect(await statusAt('06:01')).toBe(CLOCK_ON);
-    // He has forgotten to clock off.
+    // The technician forgets to clock off.
     await clock.clockOn();
     at('2026-03-07T07:00');
     expect(await clock.setupClock('2026-03-07')).toBe(CLOCK_ON);

@@ -39,7 +39,7 @@ import { UnsubmittedTimesService } from './unsubmitted-times.service';
 
 const CLOCK_TIME = 'YYYY-MM-DD HH:mm:ss';
 
-/** In hours. Who clocked on earlier than that on the day before has forgotten to clock off. */
+/** In hours. If a technician clocked on before today and longer ago than this, he forgot to clock off. */
 const LONGEST_NIGHT_SHIFT = 13;
 
 /** When the technicians of this device began and ended their working day. */
@@ -67,7 +67,10 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
   private readonly once = new Once();
   private timeFormat = 'HH:mm';
-  /** The clock-off that waits for the technician's word on its gaps, and the page that he comes back to. */
+  /**
+   * The clock-off for which the technician still has to say what to do about its gaps, and the page to which he then
+   * returns.
+   */
   unanswered?: ClockOffData & { page: string };
 
   constructor() {
@@ -89,7 +92,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     }
   }
 
-  /** The button for the day that a page shows; there is none on any day but today. */
+  /** The clock button for the day that a page shows. Only today has one: for any other day, the answer is 0. */
   async setupClock(date: string): Promise<ClockStatus | 0> {
     const today = formatDate();
     const record = (await this.getExistingUserData()) ?? (await this.takeFromServer(today));
@@ -100,7 +103,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     return CLOCK_ON;
   }
 
-  /** The technician may have clocked on with another device. */
+  /** Takes over what the server knows of today's clock. The technician may have clocked on with another device. */
   private async takeFromServer(today: string): Promise<ClockRecord | undefined> {
     const { ClockOnTime, ClockOffTime } = (await this.userService.get())?.clockOnOff ?? {};
     if (!ClockOnTime?.startsWith(today)) return undefined;
@@ -119,7 +122,10 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     return record;
   }
 
-  /** Once nothing else of that shift waits, the clock shows again what the server has of it. */
+  /**
+   * Called when an unsent clock-on or clock-off was discarded. Once no other message of the same shift waits, the clock
+   * shows again what the server has.
+   */
   private async forget({ entity }: ApiMessage): Promise<void> {
     const isOfShift = ({ clockOnTime }: ServerRecord) => clockOnTime === entity!.entityObj['clockOnTime'];
     const waiting = await this.apiMessageDbService.get({ filters: { entityType: 'clock-on-off' } });
@@ -139,7 +145,10 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     });
   }
 
-  /** Clocks off. Where time is missing or isn't submitted, the technician is asked what to do, and comes back to `page`. */
+  /**
+   * Clocks off. If time is missing or isn't submitted, a page asks the technician what to do, and then leads back to
+   * `page`.
+   */
   presentClockOffWarning(page: string): Promise<void> {
     return this.once.take('clockOff', async () => {
       const data = await this.clockOff();
@@ -149,7 +158,10 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     });
   }
 
-  /** The server is told before anybody looks for gaps: the technician may leave the warning unanswered. */
+  /**
+   * Tells the server first and looks for gaps afterwards, because the technician may leave the warning unanswered.
+   * False if there is nothing to warn about.
+   */
   async clockOff(): Promise<ClockOffData | false> {
     const endTimeClockOff = formatDate(null, CLOCK_TIME);
     const record = { ...(await this.getClockedOn()), endTimeClockOff };
@@ -169,19 +181,19 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   }
 
   /**
-   * Does what the technician has chosen on the warning page, once. Who left it without a word stays clocked on. By the next
-   * morning only the clock-off itself is left of a day, which the server has.
+   * Does what the technician has chosen on the warning page. If he doesn't want to clock off, or left that page without
+   * a choice, the clock-off is taken back. It stays if his shift is long over by then, such as the next morning.
    */
   async processServiceData(): Promise<void> {
     const isClockContinue = this.navParams.get('isClockContinue', false);
     this.navParams.reset('isClockContinue');
     if (!this.unanswered) return;
     const { clockOnOffData, tClockData } = this.unanswered;
-    // Who taps twice has chosen once.
+    // The choice is taken only once, so that a second tap finds nothing left to decide.
     this.unanswered = undefined;
     if (!isClockContinue) return isOfThisShift(clockOnOffData) ? this.takeBack(clockOnOffData) : this.refreshAgenda();
 
-    // Some of the gaps may have been recorded since.
+    // The hours are counted again, because the technician may have recorded some of the gaps meanwhile.
     const { recordedHrs } = await this.getScheduleBlockGaps(tClockData.startTimeClockOn, tClockData.endTimeClockOff);
     await this.endDay({
       ...clockOnOffData,
@@ -195,7 +207,8 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private async endDay(record: ClockRecord): Promise<void> {
     await this.updateClockData(record, true);
     await this.refreshAgenda();
-    // After a night shift, the agenda says nothing of it but offers the next clock-on.
+    // After a night shift, the agenda offers the next clock-on instead of showing the clock-off. So a toast tells the
+    // time of the clock-off.
     if (record.startTimeClockOn.startsWith(formatDate())) return;
     const time = this.convertAmPmTime(record.endTimeClockOff!.slice(11, 16));
     void this.toastService.presentToast(`${this.translate.instant('Clocked off')}: ${time}`);
@@ -203,19 +216,22 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
   async undoClockOff(): Promise<void> {
     const record = await this.getClockedOn();
-    // A second tap.
+    // This is a second tap: the clock-off is taken back already.
     if (!record.endTimeClockOff) return;
     await this.takeBack(record);
   }
 
-  /** The server takes a clock-off without a time of day as none. */
+  /** Takes a clock-off back. For the server, a clock-off with only a date and no time means that there was none. */
   private async takeBack(record: ClockRecord): Promise<void> {
     await this.formatMessage({ ...record, endTimeClockOff: record.endTimeClockOff!.slice(0, 10) });
     await this.updateClockData({ ...record, clockStatus: CLOCK_OFF, endTimeClockOff: '' }, false);
     await this.refreshAgenda();
   }
 
-  /** The parts of a clocked period in which nobody recorded, typed or confirmed any time. What is only planned is none. */
+  /**
+   * Finds the parts of a clocked period without any time that was recorded, typed or confirmed. Planned time doesn't
+   * count.
+   */
   async getScheduleBlockGaps(clockOn: string, clockOff: string): Promise<GapResult> {
     const [start, end] = [clockOn, clockOff].map(time => formatDate(time, CLOCK_TIME));
     const isWithin = (period: Period) => period.end > start && period.start < end;
@@ -224,7 +240,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const schedules = await this.read(this.schedulesDbService.getScheduleByDates(formatDate(clockOn), formatDate()));
     const reported = periodsOf(schedules.flatMap(({ jobcardBlocks }) => jobcardBlocks));
     const running = await this.scheduleBlockTSService.getDbData();
-    // Service keeps the travel with the work that it led to until that is reported.
+    // In Service, finished travel is stored with the work after it until that work is reported.
     const travel = periodsOf(running?.schedule ? new Schedule(running.schedule).jobcardBlocks : []);
     const open = [...(await this.read(this.unsubmittedTimes.get())), ...openTimeOf(running)]
       .map(time => ({ time, start: `${time.startTime}:00`, end: time.endTime ? `${time.endTime}:00` : end }))
@@ -237,7 +253,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     };
   }
 
-  /** Nobody is kept from clocking off by what can't be read. */
+  /** Records that can't be read count as none, so that the technician can clock off all the same. */
   private read<T>(records: Promise<T[]>): Promise<T[]> {
     return records.catch(error => {
       this.logService.err('getScheduleBlockGaps() in clock-on-off service ', error);
@@ -248,7 +264,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private findGaps(periods: Period[], start: string, end: string): Gap[] {
     const gaps: Gap[] = [];
     let covered = start;
-    // Time is entered day by day.
+    // Time is entered day by day, so a gap that goes past midnight becomes one gap for each day.
     const addGap = (from: string, until: string) => {
       const midnight = formatDate(`${formatDate(from)} 24:00`, CLOCK_TIME);
       const gap = this.getTimeDiff(until < midnight ? until : midnight, from);
@@ -263,7 +279,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     return gaps;
   }
 
-  /** Empty where less than a minute lies between them. */
+  /** The time between `start` and `end`. Empty if it is less than a minute. */
   getTimeDiff(end: string | null, start: string | null): Gap | Partial<Record<keyof Gap, undefined>> {
     const from = readDateAs(start ?? '', CLOCK_TIME);
     const to = readDateAs(end ?? '', CLOCK_TIME);
@@ -287,12 +303,12 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     return this.dateTimeService.formatTime(time, this.timeFormat);
   }
 
-  /** The time of day in steps of the company. */
+  /** The time of day, rounded to the steps of the company. */
   getFormattedTime(dateTime: string, companyId = 0): Promise<string> {
     return this.scheduleBlockTSService.roundingTime(formatDate(dateTime, 'HH:mm'), companyId);
   }
 
-  /** Late in the evening that is 24:00, the midnight after it. */
+  /** The rounded time with its date. Late in the evening, this can be the midnight at the end of the day. */
   private async getRounded(dateTime: string): Promise<string> {
     return formatDate(`${formatDate(dateTime)} ${await this.getFormattedTime(dateTime)}`, DATE_TIME);
   }
@@ -325,15 +341,17 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     }
   }
 
-  /** Stores the user's record in place of his earlier one, after the server's copy is queued. */
+  /**
+   * Stores the user's record in place of his earlier one. With `withWrite`, the change is first queued for the server.
+   */
   async updateClockData(record: ClockRecord, withWrite: boolean): Promise<void> {
     if (withWrite) await this.formatMessage(record);
-    // The session may have expired meanwhile, and then nobody is logged in.
+    // The user's name comes from the record, because nobody is logged in if the session has expired meanwhile.
     const others = (await this.get()).filter(({ userName }) => userName !== record.userName);
     await this.store([...others, record]).catch(error => this.tellFailure(error));
   }
 
-  /** Queues the clock-off, or the clock-on of a record that has none. */
+  /** Queues the clock-off of a record, or its clock-on if there is no clock-off yet. */
   async formatMessage({ startTimeClockOn, endTimeClockOff }: ClockRecord): Promise<void> {
     const entityObj = Object.assign(new ClockOnOffRecord(), {
       clockOnTime: startTimeClockOn,
@@ -358,15 +376,15 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   }
 }
 
-/** Of today, or of a night shift, which ends after midnight. */
+/** Whether the record is of today, or of a night shift that began yesterday and still runs. */
 function isOfThisShift({ clockStatus, startTimeClockOn }: ClockRecord): boolean {
   if (startTimeClockOn.startsWith(formatDate())) return true;
   const hours = readDate().diff(readDate(startTimeClockOn), 'hours', true);
-  // The phone's clock may have been ahead.
+  // The difference is negative if the phone's clock was ahead at the clock-on. Such a record doesn't count.
   return clockStatus === CLOCK_OFF && hours >= 0 && hours < LONGEST_NIGHT_SHIFT;
 }
 
-/** The start of a recording is stored as a time of its day, too. */
+/** The running recording as `OpenTime`, if there is one. Its start may be stored with its date or without. */
 const openTimeOf = (running: RunningBlock | null): OpenTime[] => {
   const { date, startTime, projectInfo = null } = running ?? {};
   return date && startTime ? [{ date, startTime: `${date} ${startTime.slice(-5)}`, endTime: null, projectInfo }] : [];

@@ -9,7 +9,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { WorkerNamesService } from '../company/worker-names.service';
 import { Schedule } from './schedule';
 
-/** In milliseconds. What is submitted together is answered one after the other. */
+/** In milliseconds. Time that is submitted together is answered one after the other, but told in one window. */
 const GATHERING_TIME = 2000;
 
 /** Tells the technician which time the server didn't take, because the payroll of that day is closed. */
@@ -20,7 +20,7 @@ export class ClosedPayrollService {
   private readonly userService = inject(UserService);
   private readonly workerNames = inject(WorkerNamesService);
 
-  /** Whose time, by the work and the day. */
+  /** The refused times as the technician reads them, by their customer or activity and their day. */
   private refused = new Map<string, Set<string>>();
   private readonly refused$ = new Subject<void>();
 
@@ -28,7 +28,10 @@ export class ClosedPayrollService {
     this.refused$.pipe(debounceTime(GATHERING_TIME)).subscribe(() => void this.present());
   }
 
-  /** `held` is the schedule as the server has it. It says nothing where both have the same time. */
+  /**
+   * Notes what the server didn't take of a sent time card. `held` is the card as the server has it. If it has the same
+   * time as was sent, there is nothing to tell.
+   */
   async tell({ body, entity }: ApiMessage, held: ServerRecord = {}): Promise<void> {
     const { date, activityName, projectInfo, duplicateEmployeeID } = entity!.entityObj as Schedule;
     const sent = timesOf((body as ServerRecord)['Blocks'], 'LabourType');
@@ -37,7 +40,7 @@ export class ClosedPayrollService {
       'LabourTypeId',
     );
     const added = sent.filter(time => !kept.includes(time));
-    // Somebody else is sent single blocks, and keeps his others.
+    // A message for a colleague holds a single block, and leaves his other blocks alone.
     const discarded = duplicateEmployeeID ? [] : kept.filter(time => !sent.includes(time));
     const changed = added.length ? added : discarded;
     if (!changed.length) return;
@@ -66,7 +69,7 @@ export class ClosedPayrollService {
   }
 }
 
-/** To the minute. */
+/** The blocks as texts that can be compared. Their times are cut to the minute. */
 const timesOf = (blocks: ServerRecord[], labourType: string): string[] =>
   blocks.map(block => {
     const [start, end] = [block['StartTime'], block['EndTime']].map(time => (time ?? '').slice(0, 16));

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertOptions, AlertService } from '../../base/basics/alert.service';
 
-/** Whether a block of time may go. */
+/** Asks the technician whether a block of time may be discarded. */
 @Injectable({ providedIn: 'root' })
 export class DiscardQuestionService {
   private readonly alertService = inject(AlertService);

@@ -60,7 +60,7 @@ describe('on a phone', () => {
     ['one is needed and none found', 2, permission('granted'), false, refused, { alert: 'Unable to get location' }],
     ['one is needed and location is off', 2, turnedOff, false, null, { alert: 'Unable to get location' }],
     ['one is needed and denied', 2, permission('denied'), true, false, { alert: 'Location permission denied' }],
-  ])('%s', async (_, setting, status, isFound, answer, told: { toast?: string; alert?: string }) => {
+  ])('position: %s', async (_, setting, status, isFound, answer, told: { toast?: string; alert?: string }) => {
     if (status instanceof Error) Geolocation.checkPermissions.mockRejectedValue(status);
     else Geolocation.checkPermissions.mockResolvedValue(status);
     if (!isFound) Geolocation.getCurrentPosition.mockRejectedValue(new Error('No position'));

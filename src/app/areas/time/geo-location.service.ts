@@ -18,7 +18,7 @@ import {
 import { TimesheetConfigService } from '../company/timesheet-config.service';
 
 export interface GeoLocationResult {
-  /** Whether the step may go on. */
+  /** Whether the step that needs the position may go on. */
   geoLocationSucces: boolean;
   latitude: number | null;
   longitude: number | null;
@@ -26,7 +26,10 @@ export interface GeoLocationResult {
 
 type CompanyId = number | null | undefined;
 
-/** Whether a technician's step may go on, and with which position: each company decides whether it wants one. */
+/**
+ * Finds the position for a technician's step, such as the start of travel. The company decides whether it wants a
+ * position, and whether the step may go on without one.
+ */
 @Injectable({ providedIn: 'root' })
 export class GeoLocationService {
   private readonly geolocation = inject(GeolocationPluginService);
@@ -40,7 +43,7 @@ export class GeoLocationService {
 
   geoStampingSetting?: TimesheetConfig['geoStamping'];
 
-  /** Null means no, and so does a rejection with false, which follows a denied permission. */
+  /** Null means that the step may not go on. So does a failure with `false`, which follows a denied permission. */
   async getGeoLocationSuccess(companyId: CompanyId): Promise<GeoLocationResult | null> {
     const log = (text: string) => this.log(`getGeoLocationSuccess(): ${text}`);
     if (!Capacitor.isNativePlatform()) {
@@ -63,7 +66,10 @@ export class GeoLocationService {
     }
   }
 
-  /** None where the step may not go on, for whatever reason. The technician was told it. */
+  /**
+   * The position for a step, or null if the step may not go on. A missing permission or a location that is turned off
+   * has been explained to the technician.
+   */
   async getPositionForStep(companyId: CompanyId): Promise<GeoLocationResult | null> {
     const result = await this.getGeoLocationSuccess(companyId).catch(() => null);
     return result?.geoLocationSucces ? result : null;
@@ -94,7 +100,10 @@ export class GeoLocationService {
     return result;
   }
 
-  /** Rejects with false where the permission is denied. */
+  /**
+   * Whether the device's location is turned on. If the company doesn't insist on positions, the answer is always true.
+   * Fails with `false` if the permission is denied.
+   */
   async isLocationServiceOn(companyId: CompanyId): Promise<boolean> {
     if (!Capacitor.isNativePlatform()) return true;
     const setting = await this.readSetting(companyId);
@@ -128,7 +137,10 @@ export class GeoLocationService {
     return this.loadingService.present({ content: this.translate.instant('Getting location details...') });
   }
 
-  /** The plugin knows of no permission, not even a denied one, while the device's location is turned off. */
+  /**
+   * Whether the device's location is turned on. While it is off, the plugin gives no permission status at all, not even
+   * a denied one.
+   */
   async checkIfDeviceLocationEnabled(): Promise<boolean> {
     const permissionStatus = await this.getPermissions('checkIfDeviceLocationEnabled()');
     this.logService.log('checkIfDeviceLocationEnabled() permissionStatus: ', null, permissionStatus);
@@ -140,7 +152,7 @@ export class GeoLocationService {
     return status?.location === 'granted' || status?.coarseLocation === 'granted';
   }
 
-  /** True, or a rejection with false. */
+  /** True if the app may use the location. If not, the technician is told, and this fails with `false`. */
   async getLocationAutorizationStatus(): Promise<true> {
     const authStatus = await this.checkIfDeviceLocationPermissionGranted();
     this.log('getLocationAutorizationStatus(): authStatus: ', authStatus);
@@ -197,7 +209,7 @@ export class GeoLocationService {
     );
   }
 
-  /** What fails is logged and counts as no answer. */
+  /** The answer of a plugin. A failure is logged, and gives undefined. */
   private async attempt<T>(failure: string, call$: Observable<T>): Promise<T | undefined> {
     try {
       return await firstValueFrom(call$);

@@ -1,7 +1,7 @@
 import { mergeTravel } from './merge-travel';
 import { ScheduleBlock } from './schedule-block';
 
-/** Such as `Travel 08:00-09:00`. */
+/** `text` is a rate and a period, such as `Travel 08:00-09:00`. */
 const blockOf = (text: string) => {
   const [labourTypeName, period] = text.split(' ');
   const [startTime, endTime] = period.split('-').map(time => `2026-03-05 ${time}`);

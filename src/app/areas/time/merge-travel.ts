@@ -1,7 +1,7 @@
 import { copyOf } from '../../base/store/copy-of';
 import { ScheduleBlock } from './schedule-block';
 
-/** Shows travel as part of the work that begins as it ends. The given blocks stay as they are. */
+/** Shows travel as part of the work that begins when the travel ends. The given blocks aren't changed. */
 export function mergeTravel(blocks: ScheduleBlock[], travelRates: string[]): ScheduleBlock[] {
   const isTravel = ({ labourTypeName }: ScheduleBlock) => travelRates.includes(labourTypeName);
   if (!blocks.some(isTravel)) return blocks;

@@ -16,7 +16,7 @@ import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
 import { SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 
-/** Jobs and quotes that are scheduled and not on this device: the list that holds them failed. */
+/** Jobs and quotes that are scheduled but not on this device, because the download of their list failed. */
 @Injectable({ providedIn: 'root' })
 export class MissingProjectsService {
   private readonly jobsService = inject(JobsService);
@@ -28,7 +28,7 @@ export class MissingProjectsService {
   private readonly setupService = inject(SetupService);
   private readonly translate = inject(TranslateService);
 
-  /** What the schedule knows of its job or quote. It has no cost centres. */
+  /** A stand-in for a missing job or quote, made of what its schedule knows. It has no cost centres. */
   async describe({ projectId, scheduleType, projectInfo }: Schedule): Promise<Job | Quote> {
     const isQuote = scheduleType === SCHEDULE_QUOTE_TYPE;
     return Object.assign(isQuote ? new Quote() : new Job(), {
@@ -39,14 +39,20 @@ export class MissingProjectsService {
     });
   }
 
-  /** What something was begun for, as it is now. Its own record of it counts only where no list has it any more. */
+  /**
+   * Gives a job or quote as it is stored now. `record` is the copy that a recording or an open card has of it. This
+   * copy is given for an activity, or if the job or quote isn't stored any more.
+   */
   async getStored(record: ServerRecord): Promise<ProjectTS> {
     const project = this.jobsService.getProjectInfo(record);
     if (record['isActivity']) return Object.assign(project, { isActivity: true });
     return (await this.projectTables.for(project).reloadProjectFromDB(project)) ?? project;
   }
 
-  /** The whole job or quote, which is stored from then on. It fails with the reason where that can't be had now. */
+  /**
+   * Gives the whole job or quote. If it is missing, it is downloaded and stored. Fails if that isn't possible now, for
+   * example without a signal.
+   */
   async complete(project: ProjectTS): Promise<ProjectTS> {
     if (project.getCostCenters().length) return project;
     if (!(await firstValueFrom(this.networkService.isOnline$)))
@@ -60,7 +66,7 @@ export class MissingProjectsService {
     }
   }
 
-  /** A schedule doesn't tell of which company its job is. */
+  /** A schedule doesn't say to which company its job belongs, so one company after the other is asked. */
   private async download(project: ProjectTS): Promise<ProjectTS> {
     const others = (await this.setupService.getMulticompanyList()) ?? [];
     for (const companyId of new Set([project.companyId, ...others.map(({ id }) => id)])) {

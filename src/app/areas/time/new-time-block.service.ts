@@ -3,14 +3,14 @@ import { ScheduleBlock } from './schedule-block';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { endOn } from './time-selection-utils.service';
 
-/** A stretch of a day without any time, "HH:mm". Before the first and after the last block one of the times is missing. */
+/** A part of a day without any block. Its times are "HH:mm". After the last block of the day, it has no end. */
 export interface DayGap {
   date: string;
   startTime?: string | null;
   endTime?: string | null;
 }
 
-/** Time that is entered before it is known what it is for. */
+/** Makes blocks for time whose job, quote or activity is only chosen later. */
 @Injectable({ providedIn: 'root' })
 export class NewTimeBlockService {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
@@ -22,11 +22,15 @@ export class NewTimeBlockService {
     return block;
   }
 
-  /** The block that goes on to its project: the entered one, or what is being recorded where the page shows that. */
+  /**
+   * The block that is handed over once its job, quote or activity is chosen: the entered one, or the running recording
+   * if the page shows that.
+   */
   async getBlock(entered: ScheduleBlock | null, isRecording: boolean): Promise<ScheduleBlock | null> {
     const running = await this.scheduleBlockTSService.getDbData();
     if (!running || (entered && !isRecording)) return entered;
-    // The page shows the recording of another project, too, which keeps it.
+    // The page also shows a recording that belongs to another job. That job keeps it, and the new one gets an empty
+    // block.
     if (running.projectInfo) return entered && new ScheduleBlock();
     const recorded = await this.scheduleBlockTSService.getScheduleBlock();
     return Object.assign(recorded!, { id: running.scheduleBlockId });

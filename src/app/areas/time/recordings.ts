@@ -9,18 +9,21 @@ import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.servic
 import { TimesheetEditing } from './schedules.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
 
-/** What was recorded of the time that is being edited. */
+/** The recorded part of the time that `ProjectTimes` is editing. */
 export class Recordings {
   private readonly logService = inject(LogService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
 
-  /** Blocks whose time was recorded, not typed. */
+  /** The ids of blocks whose time was recorded, or was typed before its job was chosen. */
   readonly ids = new Set<string>();
-  /** What was recorded for these blocks is in the schedules, but stored apart until "Submit". */
+  /**
+   * The ids of the blocks that "Done" has put into the schedules. If they were recorded, the recordings stay stored
+   * until "Submit".
+   */
   readonly doneIds: string[] = [];
 
-  /** The block that is being recorded for the project on the current date, or was and isn't submitted. */
+  /** The block of the project and the current date that is being recorded, or that was recorded and isn't submitted. */
   async find(
     { projectInfo, currentDate }: TimesheetEditing,
     getSaved: (id?: string | null) => ScheduleBlock | undefined,
@@ -43,18 +46,18 @@ export class Recordings {
     for (const stopped of (await this.stoppedRecordings.get()).filter(isOurs)) {
       if (this.doneIds.includes(stopped.id)) continue;
       if (!getSaved(stopped.id)?.isJobCard) return blockOf(stopped.id, stopped, stopped.choices);
-      // The app ended right after the submit.
+      // This time is submitted already: the app ended before it could forget the recording.
       await this.forget([stopped.id]);
     }
     return undefined;
   }
 
   /**
-   * For a recording that starts by itself: it takes the place of the planned block that was tapped. What was recorded before
-   * stays, and gives its cost centre alone, as does a block that the agenda still shows.
+   * The block for a recording that starts by itself: the planned block that was tapped. If that block has recorded time
+   * already, or can't be found, it is a new one with the same cost centre.
    */
   async createBlock(tapped?: ScheduleBlock, schedule?: Schedule | null): Promise<ScheduleBlock> {
-    // What was recorded from the same visit before, and isn't submitted, has its id.
+    // Time that was recorded from the same visit before, and isn't submitted, has the id of that visit.
     const isFree = tapped && !tapped.isJobCard && !(await this.stoppedRecordings.getById(tapped.id));
     const block = isFree ? copyOf(tapped) : new ScheduleBlock();
     block.associatedId ??= schedule?.associatedId ?? null;
@@ -63,7 +66,10 @@ export class Recordings {
     return block;
   }
 
-  /** A recording without a project is for this one from now on. Gives its id, where the time is that of one. */
+  /**
+   * Sets the project of time that was recorded or typed without one. Gives the id of that time, or undefined if none is
+   * stored.
+   */
   async take(block: ScheduleBlock, projectInfo: ProjectTS): Promise<string | undefined> {
     let isTaken = false;
     await this.scheduleBlockTSService.mutate(running => {
@@ -84,7 +90,10 @@ export class Recordings {
     await this.stoppedRecordings.change(block.id, { choices });
   }
 
-  /** For time that has not made the visit it was started from: that stays, and the time has an id of its own from now on. */
+  /**
+   * Called when recorded time doesn't count as the planned visit that it was started from (`ScheduleBlock.hasMade`).
+   * The visit stays planned, and the time gets an id of its own.
+   */
   async leaveVisit(block: ScheduleBlock, { currentDate: date, projectInfo }: TimesheetEditing): Promise<void> {
     const { id: visitId, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
     const recording = { id: crypto.randomUUID(), date, startTime, endTime, projectInfo, choices: choicesOf(block) };
@@ -94,7 +103,7 @@ export class Recordings {
     block.id = recording.id;
   }
 
-  /** The time of a block is in the schedules. Where it is still being recorded, that ends. */
+  /** Called when a block has been put into the schedules. If it is still being recorded, the recording ends. */
   async finish({ id, startTime, endTime }: ScheduleBlock, projectInfo: ProjectTS): Promise<void> {
     this.doneIds.push(id);
     const running = await this.scheduleBlockTSService.getDbData();
@@ -102,16 +111,19 @@ export class Recordings {
     await this.stoppedRecordings
       .keep({ id, date: running.date!, startTime: startTime!, endTime: endTime!, projectInfo })
       .then(() => this.endRunning([id]))
-      // On a full phone it goes on until "Submit".
+      // If the phone is full, the recording can't be ended here, and goes on until "Submit".
       .catch(error => this.logService.err('The recording can’t be ended', error));
   }
 
-  /** What it was recorded for is gone: the technician chooses anew. */
+  /**
+   * Called when recorded time can't be put into the schedules. The office may have removed what it was for, so the
+   * technician chooses anew.
+   */
   async release(id: string): Promise<void> {
     await this.stoppedRecordings.release(id);
   }
 
-  /** It is submitted. */
+  /** Called when the time is submitted: its recordings aren't needed any more. */
   async forget(ids: string[]): Promise<void> {
     await this.stoppedRecordings
       .delete({ findIn: { id: ids } })
@@ -119,7 +131,7 @@ export class Recordings {
     await this.endRunning(ids).catch(error => this.logService.err('The recording can’t be ended', error));
   }
 
-  /** The technician doesn't want what he has changed of it, in the open block either. */
+  /** Takes back what the technician has changed of recorded time, in the open block as well. */
   async restore(openId = ''): Promise<void> {
     await this.stoppedRecordings
       .restore([openId, ...this.doneIds])
@@ -132,7 +144,10 @@ export class Recordings {
   }
 }
 
-/** Of a recording that began in Service. Its card may have changed the rate since. */
+/**
+ * What the time of a recording that began in Service is for, as Timesheet has chosen it. The rate comes from the
+ * recording itself, because the card may have changed it later.
+ */
 const choicesOfCard = (recording: RunningBlock): Partial<BlockChoices> => {
   const { choices, schedule, labourTypeId, labourTypeName, mobileStatus } = recording;
   const rate = { labourTypeId, labourTypeName };

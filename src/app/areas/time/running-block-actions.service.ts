@@ -16,8 +16,8 @@ import { SchedulesDbService } from './schedules-db.service';
 import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings.service';
 
 /**
- * Begins, changes and ends the one recording that can run. Each write answers whether it is stored; the technician hears
- * of what the device can't store.
+ * Starts, changes and ends the one recording that can run. Each write answers whether it was stored. If the device
+ * can't store it, the technician is told.
  */
 @Injectable({ providedIn: 'root' })
 export class RunningBlockActionsService {
@@ -36,8 +36,8 @@ export class RunningBlockActionsService {
   private readonly userService = inject(UserService);
 
   /**
-   * Whether another recording may begin. It takes the place of the running one, which the technician discards then. What
-   * `leave` answers decides whether he can go to that one instead.
+   * Whether another recording may begin. If one is running, the technician can discard it, go to it or cancel. `leave`
+   * is called before he goes to it, and keeps him here if it answers false.
    */
   async makeWay(leave: () => Promise<boolean> = async () => true): Promise<boolean> {
     if (!(await this.scheduleBlockTSService.read())) return true;
@@ -67,13 +67,16 @@ export class RunningBlockActionsService {
     return this.write(this.scheduleBlockTSService.mutate(running => ({ ...running, ...fields })));
   }
 
-  /** What was recorded stays stored until it is submitted or discarded. */
+  /** Ends the recording. Its time stays stored until it is submitted or discarded. */
   stop(recording: StoppedRecording): Promise<boolean> {
     const keeping = this.keepTravel().then(() => this.stoppedRecordings.keep(recording));
     return this.write(keeping.then(() => this.scheduleBlockTSService.delete()));
   }
 
-  /** Where Service began the recording, the travel before the work is stored with it alone. */
+  /**
+   * Keeps the travel before the work, too. If the recording began in Service, that travel may be stored only with the
+   * recording, which is about to be deleted.
+   */
   private async keepTravel(): Promise<void> {
     const running = await this.scheduleBlockTSService.read();
     if (!running?.schedule) return;
@@ -92,12 +95,12 @@ export class RunningBlockActionsService {
         });
   }
 
-  /** Takes other times for what was recorded. */
+  /** Changes the times of what was recorded. */
   correct(id: string, { startTime, endTime }: Record<'startTime' | 'endTime', string | null>): Promise<boolean> {
     return this.write(this.stoppedRecordings.change(id, { startTime: startTime!, endTime: endTime! }));
   }
 
-  /** For time that has no job yet, whose page would keep it. */
+  /** Keeps typed time that has no job yet. Once there is a job, the page of its times does that. */
   keepTyped(typed: StoppedRecording): Promise<boolean> {
     return this.write(this.stoppedRecordings.keepTyped(typed));
   }
@@ -107,13 +110,14 @@ export class RunningBlockActionsService {
     return this.write(isRunning ? discarding.then(() => this.scheduleBlockTSService.delete()) : discarding);
   }
 
-  /** Whether it is stored. If not, the technician has been told why. */
+  /** Whether the change is stored. If not, the technician has been told why. */
   async write(change: Promise<void>): Promise<boolean> {
     try {
       await change;
       return true;
     } catch (error) {
-      // Without a position nothing has happened, and whoever asked for it has said so.
+      // `false` means that there was no position, although the company insists on one. Nothing has changed, and the
+      // technician knows why.
       if (error === false) return false;
       this.logService.err('The running time block could not be stored', error);
       const text = this.translate.instant(
@@ -124,7 +128,10 @@ export class RunningBlockActionsService {
     }
   }
 
-  /** A card opens over the agenda of Service. */
+  /**
+   * Opens the running recording: its card if it began in Service, or else the page of its times. The agenda of Service
+   * is opened beneath a card, unless it shows already.
+   */
   async openRunningBlock(isAgendaShown = false): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();
     if (!running) return;
@@ -139,12 +146,12 @@ export class RunningBlockActionsService {
     this.navParamsService.navParams = this.userService.isServiceModule
       ? { projectInfo, currentDate, page: '/service-tabs', moduleName: 'SE' }
       : { projectInfo, currentDate, page: '/timesheet-tabs' };
-    // The address is new each time, and so is the page.
+    // Each address is new, so that a new page is created.
     const address = projectInfo ? `/project-times/${projectInfo['tarVEXId']}-${Date.now()}` : '/schedule-block';
     await this.navController.navigateForward(address);
   }
 
-  /** Gives its address. */
+  /** Hands over what the card of the recording needs, and gives the address of that card. */
   private async prepareCard({ projectInfo: record, schedule, scheduleBlockId }: RunningBlock): Promise<string> {
     const projectInfo = await this.missingProjects.getStored(record!);
     await this.projectTables.for(projectInfo).checkAndSave(projectInfo);

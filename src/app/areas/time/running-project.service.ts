@@ -11,11 +11,11 @@ interface RunningProject {
   projectInfo: ServerRecord;
   schedule: ServerRecord;
   scheduleBlockID: string | null;
-  /** Other cards that were left with changes, the latest first. */
+  /** The other kept cards, the latest first. The record itself is the card that was kept last. */
   others?: RunningProject[];
 }
 
-/** Keeps the open card for the case that the app is closed. */
+/** Keeps cards with changes that are not saved yet, in case the phone ends the app. */
 @Injectable({ providedIn: 'root' })
 export class RunningProjectService extends SingleObjectTableService<RunningProject> {
   readonly DB_KEY = 'Running-Project';
@@ -24,7 +24,7 @@ export class RunningProjectService extends SingleObjectTableService<RunningProje
     return record as RunningProject;
   }
 
-  /** None but that of the same cost centre and day. */
+  /** The kept card of the same cost centre and day. */
   async find(schedule: Schedule): Promise<RunningProject | undefined> {
     return (await this.inTurn(() => this.getCards())).find(card => isOf(schedule, card));
   }
@@ -37,7 +37,7 @@ export class RunningProjectService extends SingleObjectTableService<RunningProje
     return this.put(schedule, []);
   }
 
-  /** Materials of a card that the server never gets. */
+  /** Takes the materials of a discarded report out of the kept card, because the server never gets them. */
   withdraw(discarded: Schedule): Promise<void> {
     return this.inTurn(async () => {
       const cards = await this.getCards();
@@ -60,7 +60,7 @@ export class RunningProjectService extends SingleObjectTableService<RunningProje
     });
   }
 
-  /** The latest first. */
+  /** All kept cards, the latest first. */
   async getCards(): Promise<RunningProject[]> {
     const kept = await this.get();
     if (!kept) return [];

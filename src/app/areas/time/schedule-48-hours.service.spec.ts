@@ -36,7 +36,7 @@ describe('a block', () => {
       ['05 23:00', '06 00:00', 1],
       ['06 00:00', '07 01:00', 25],
     ],
-  ])('%s', (_, one, ...parts) => expect(split(one)).toEqual(parts));
+  ])('is cut at the first midnight that it goes past: %s', (_, one, ...parts) => expect(split(one)).toEqual(parts));
 
   it('is booked on its own day before midnight, on today after it, and stays what it was', () => {
     const running = { date: '2024-03-05', startTime: '2024-03-05 23:30', endTime: '2024-03-06 01:15', isWork: true };
@@ -72,7 +72,7 @@ describe('a schedule', () => {
     expect(days[0]).toBe(schedule);
   });
 
-  it('of two days is one for each, and the server knows the first', () => {
+  it('of two days becomes one for each day, and only the first keeps the id of the server', () => {
     const { schedule, days } = split(evening, night);
     expect(days).toMatchObject([
       { id: schedule.id, tarVEXId: 9, date: '2024-03-05', materialUsed, jobcardBlocks: [evening] },

@@ -7,7 +7,7 @@ import { dayOf } from './block-parts';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 
-/** Makes one schedule a day of a schedule whose time went past midnight. */
+/** Splits a schedule whose time went past midnight into one schedule for each day. */
 @Injectable({ providedIn: 'root' })
 export class Schedule48HoursService {
   private readonly dateTimeService = inject(DateTimeService);
@@ -19,7 +19,7 @@ export class Schedule48HoursService {
     return this.checkScheduleForMidnight(schedule) ? this.doSplitSchedule(schedule, currentDate) : [schedule];
   }
 
-  /** Whether a block lies wholly on another day. */
+  /** Whether a block lies wholly on another day than its schedule. */
   checkScheduleForMidnight({ date, scheduleBlocks }: Schedule): boolean {
     return scheduleBlocks.some(
       ({ startTime, endTime }) => startTime && endTime && dayOf(startTime) !== date && dayOf(endTime) !== date,

@@ -9,7 +9,7 @@ import { withoutLongFields } from '../projects/without-long-fields';
 import { ScheduleBlock } from './schedule-block';
 import { RunningBlock } from './schedule-block-ts.service';
 
-/** With full dates and times. The date is the day that the time is booked on. */
+/** A block whose start and end carry their dates. `date` is the day on which its time is booked. */
 type Block = RunningBlock | (ScheduleBlock & { date?: string });
 
 /** Cuts a block of time at the first midnight after its start: the server keeps time by the day. */

@@ -130,12 +130,12 @@ describe('the running block', () => {
   });
 
   it.each<[string, RunningBlock, Partial<Job> | null, boolean]>([
-    ['no project asked without one', {}, null, true],
-    ['no project asked with one', {}, { tarVEXId: 4, isQuote: false }, false],
-    ['a job', { date: DAY, projectInfo: { tarVEXId: 4, isQuote: false } }, { tarVEXId: 4, isQuote: false }, true],
-    ['the quote', { date: DAY, projectInfo: { tarVEXId: 4, isQuote: true } }, { tarVEXId: 4, isQuote: false }, false],
+    ['neither has a job', {}, null, true],
+    ['only the page has a job', {}, { tarVEXId: 4, isQuote: false }, false],
+    ['same job', { date: DAY, projectInfo: { tarVEXId: 4, isQuote: false } }, { tarVEXId: 4, isQuote: false }, true],
+    ['a quote', { date: DAY, projectInfo: { tarVEXId: 4, isQuote: true } }, { tarVEXId: 4, isQuote: false }, false],
     ['another day', { date: '', projectInfo: { tarVEXId: 4, isQuote: false } }, { tarVEXId: 4, isQuote: false }, false],
-  ])('may run for %s', (_, block, project, isRunning) =>
+  ])('tells whether a recording is that of the page: %s', (_, block, project, isRunning) =>
     expect(service.isScheduleBlockRunning(block, project as Job, DAY)).toBe(isRunning),
   );
 });

@@ -23,47 +23,56 @@ const SCHEDULE_FORMAT_30_MIN_VALUES = '0,30';
 /** The block of time that is being recorded, as a plain record. */
 export interface RunningBlock {
   date?: string;
-  /** Rounded, with its date or as a time on `date`. */
+  /** The rounded start, either with its date or as a time of day on `date`. */
   startTime?: string;
   endTime?: string | null;
   endDate?: string | null;
-  /** The times as they were, of which the length is reckoned. */
+  /** The start before it was rounded. The length of the time is worked out from it. */
   actualStartDate?: string;
   actualStartTime?: string;
-  /** As "+10:00", the time zone of all these times. */
+  /** The time zone of the times in this record, such as "+10:00". */
   zone?: string;
   actualEndDate?: string | null;
   actualEndTime?: string | null;
   isEnded?: boolean | null;
-  /** Known in Service alone. */
+  /** The technician's mobile status. Only set in Service. */
   mobileStatus?: 'Travelling' | 'Onsite';
-  /** Travel where false; in Timesheet neither. */
+  /** True for work, false for travel. Not set in Timesheet. */
   isWork?: boolean | null;
   isServiceModule?: boolean;
-  /** The status of the midnight that it went past is queued. */
+  /** Whether the recording went past midnight, and the mobile status for that moment is already queued. */
   isMidnightLogged?: boolean;
-  /** In Service, as its card or Timesheet has chosen it last. */
+  /** The rate of a recording that began in Service, as it was last chosen on the card or in Timesheet. */
   labourTypeId?: number | null;
   labourTypeName?: string;
-  /** The local id of the block that is filled. In Service, that of a visit alone: recorded time would be lost to it. */
+  /**
+   * The local id of the block that the recording fills. In Service, this can only be a planned visit: a block with
+   * recorded time would lose that time.
+   */
   scheduleBlockId?: string | null;
-  /** What Timesheet has chosen for it. */
+  /** What the time is for and who works along, as chosen in Timesheet. */
   choices?: Partial<BlockChoices>;
-  /** The job, quote or activity as it was then: `MissingProjectsService.getStored` gives it as it is. */
+  /**
+   * The job, quote or activity as it was when the recording began. `MissingProjectsService.getStored` gives it as it is
+   * now.
+   */
   projectInfo?: ServerRecord | null;
-  /** In Service, what the schedule that it belongs to is known by, and the travel that the work has ended. */
+  /**
+   * Only set in Service: the fields that identify the schedule of the recording, and the travel that ended when the
+   * work began.
+   */
   schedule?: ServerRecord | null;
 }
 
 type CompanyId = number | null | undefined;
 type DayOfWork = Pick<Schedule, 'date' | 'associatedId'>;
-/** What the pages have open, or the record of it in the running block: both still say which of them is an activity. */
+/** A job, quote or activity, as a page has it open or as the running block has stored it. */
 type ProjectKey = Pick<ProjectTS, 'tarVEXId' | 'isQuote'> & { isActivity?: boolean };
 
-/** What a page of Service shows where a recording begins: its day, and the block that was opened. */
+/** The day and the block that a page of Service shows when a recording is started there. */
 export type ShownBlock = Pick<RunningBlock, 'date' | 'scheduleBlockId'>;
 
-/** What is being recorded now, if anything, and how the company rounds it. */
+/** The one recording that runs, if there is any, and the rounding of recorded times. */
 @Injectable({ providedIn: 'root' })
 export class ScheduleBlockTSService extends SingleObjectTableService<RunningBlock> {
   private readonly dateTimeService = inject(DateTimeService);
@@ -79,14 +88,14 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 
   /**
-   * For whoever ends it or begins another in its place: what can't be read would be lost. Waits for its turn, and so sees what
-   * is still being written.
+   * The running block. Fails if it can't be read, so that no recording is lost to another one that takes its place.
+   * Waits for writes that have already begun.
    */
   read(): Promise<RunningBlock | null> {
     return this.inTurn(() => this.get());
   }
 
-  /** What can't be read counts as none. */
+  /** The running block, or null if there is none or if it can't be read. */
   async getDbData(): Promise<RunningBlock | null> {
     try {
       return await this.read();
@@ -106,7 +115,10 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     this.eventService.publish('EVENT_TIMESHEET_IS_RECORDING_CHANGE');
   }
 
-  /** Changes the running block as one step. Nothing is written where there is none, or no answer. */
+  /**
+   * Reads and changes the running block as one step. Nothing is written if there is no running block, or if
+   * `mutationFn` gives undefined.
+   */
   async mutate(mutationFn: (block: RunningBlock) => RunningBlock | undefined): Promise<void> {
     if (!mutationFn) throw this.reportMissing('ScheduleBlockTS.mutate', 'mutationFn');
     const isChanged = await this.inTurn(async () => {
@@ -122,7 +134,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return !!(await this.getDbData());
   }
 
-  /** The running block as one of a schedule, with a new local id. */
+  /** The running block in the form that schedules have, with a new local id. */
   async getScheduleBlock(): Promise<ScheduleBlock | null> {
     const running = await this.getDbData();
     if (!running) return null;
@@ -133,7 +145,10 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return block;
   }
 
-  /** Until the card is saved, the travel that the work on it has ended is stored with the recording alone. */
+  /**
+   * The travel that ended when the running work on a card began. Until the card is saved, this travel is stored only
+   * with the recording.
+   */
   async getTravel(schedule: Schedule): Promise<ScheduleBlock[]> {
     const stored = (await this.read())?.schedule;
     return stored && this.isRunningblockForSchedule(schedule, stored) ? new Schedule(stored).jobcardBlocks : [];
@@ -149,7 +164,10 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return false;
   }
 
-  /** The card is saved, with the travel before the work. */
+  /**
+   * Called when a card is saved. The travel before the running work is then stored with the card, so the recording
+   * drops it.
+   */
   async updateScheduleInfo(schedule: Schedule): Promise<void> {
     if (!schedule) throw this.reportMissing('ScheduleBlockTS.updateScheduleInfo', 'schedule');
     await this.mutate(block =>
@@ -174,7 +192,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return isSameProject(project, projectInfo) && runningDate === date;
   }
 
-  /** The cost centres of a quote have become those of a job, and the work on them goes on there. */
+  /** Moves running work from a quote to the job that the quote has become, if the job has the same cost centre. */
   moveToJob(quote: ProjectKey, job: ProjectTS): Promise<void> {
     return this.mutate(block => {
       const { projectInfo, schedule } = block;
@@ -185,7 +203,10 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     });
   }
 
-  /** From one of Service's panels. A card, which says what it shows, offers the rates: it needs no default one. */
+  /**
+   * Starts to record travel, at the company's default travel rate or else at its first. Fails if the company has no
+   * travel rate, unless `shown` is given: the rate can then be chosen on the card.
+   */
   async startTravelInBackground(project: ProjectTS, schedule: Schedule, shown?: ShownBlock): Promise<void> {
     const now = readDate();
     const today = formatDate(now.toDate());
@@ -227,7 +248,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   ): Promise<RoundedLength | undefined> {
     if (this.lacks({ endDateTime, startDateTime }, companyId)) return undefined;
     const [start, end] = [readDate(startDateTime), readDate(endDateTime)];
-    // The clock that goes back shows an hour twice: an end before its start is in the second one.
+    // When the clock goes back, one hour comes twice. An end that is before its start is in the second of the two.
     const repeated = end.isBefore(start) ? end.utcOffset() - end.add(1, 'hour').utcOffset() : 0;
     return roundLength(
       end.diff(start, 'minutes') + repeated,
@@ -235,7 +256,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     );
   }
 
-  /** As many whole steps after the rounded start as the time that really passed makes. */
+  /** The rounded end of a recording: its rounded start plus the time that really passed, in whole steps. */
   async calculateEndTime(
     endTime: string,
     actualStart: string,
@@ -249,11 +270,15 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     const start = readDate(roundedStart);
     const end = start.add(length.mins, 'minutes');
     if (end.format(DATE_TIME) > roundedStart) return end.format(DATE_TIME);
-    // As if the clock had not gone back meanwhile.
+    // The clock has gone back during the recording, so the end would be before the start. The end is written as if the
+    // clock had not changed.
     return end.add(start.utcOffset() - end.utcOffset(), 'minutes').format(DATE_TIME);
   }
 
-  /** The minutes that a next block of the same rate begins earlier. Both are times of today. */
+  /**
+   * The minutes by which the next block of the same rate begins earlier, because the length of this one was rounded.
+   * Both times are of today.
+   */
   async getTimeTobeAddedToStartWork(endTime: string, startTime: string, companyId: CompanyId): Promise<number> {
     if (!endTime || !startTime) throw new Error('The time to carry over needs a start and an end');
     const today = formatDate();
@@ -261,7 +286,10 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return carryOver(length!);
   }
 
-  /** For clocking on and off, and for the start of a new block. The end of a day can be 24:00. */
+  /**
+   * Rounds the time of a clock-on, a clock-off or the start of a new block. Late in the evening, the result can be
+   * 24:00.
+   */
   async roundingTime(time: string, companyId: CompanyId): Promise<string> {
     return roundClockTime(time, await this.timesheetConfigService.getTimeSteps(companyId));
   }
@@ -272,7 +300,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 
   formatRecordedHours(startDate: string, startTime: string, endDate: string, endTime: string): string | undefined {
-    // Midnight on the day of the start is the end of that day.
+    // An end at midnight with the date of the start means the end of that day.
     const isDayEnd = endDate === startDate && endTime === '00:00' && startTime > endTime;
     const hours = this.dateTimeService.recordedHours(startDate, startTime, endDate, isDayEnd ? '24:00' : endTime);
     return hours === undefined ? undefined : textOfHours(hours);
@@ -290,7 +318,10 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 }
 
-/** The present time on the clock that a recording began with: who drives into another time zone has worked no longer. */
+/**
+ * The present time in the time zone in which the recording began. So a drive into another time zone doesn't change how
+ * long the work took.
+ */
 export function nowFor({ actualStartDate, actualStartTime, zone }: RunningBlock): Dayjs {
   if (!zone) return readDate();
   const start = `${actualStartDate}T${actualStartTime}`;
@@ -298,7 +329,7 @@ export function nowFor({ actualStartDate, actualStartTime, zone }: RunningBlock)
   return readDate().subtract(readDate(`${local}Z`).diff(readDate(`${start}Z`)));
 }
 
-/** What a schedule is known by. */
+/** A schedule with only those fields that identify it. */
 export function toKey({ id, tarVEXId, date, projectId, associatedId, scheduleType }: Schedule): Schedule {
   return Object.assign(new Schedule(), { id, tarVEXId, date, projectId, associatedId, scheduleType });
 }

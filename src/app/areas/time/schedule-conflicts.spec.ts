@@ -5,7 +5,7 @@ import { isChartHasConflicts, spanOf } from './schedule-conflicts';
 
 const DAY = '2026-03-05';
 
-/** Times of day; "+" stands for the next one. */
+/** `time` is a time of day. With a "+" before it, it is on the next day. */
 const dateTime = (time: string) => time && (time.startsWith('+') ? `2026-03-06 ${time.slice(1)}` : `${DAY} ${time}`);
 
 it.each([
@@ -60,7 +60,7 @@ it('leaves a gap until the end of the working day, but none where work went on',
   expect(gapsOf([], 17 * 60)).toEqual([]);
 });
 
-it('stands what overlaps side by side, one below the other where there is room', () => {
+it('places overlapping blocks side by side, and in as few columns as possible', () => {
   const spans = [spanOf(`${DAY} 08:00`, `${DAY} 10:00`), spanOf(`${DAY} 09:00`, `${DAY} 09:30`)];
   const columns = placed([...spans, spanOf(`${DAY} 09:45`, `${DAY} 11:00`), spanOf(`${DAY} 11:00`, `${DAY} 12:00`)]);
   expect(columns.map(({ column, columns: all }) => [column, all])).toEqual([

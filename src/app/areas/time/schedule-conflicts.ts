@@ -3,25 +3,28 @@ import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { MINUTES_OF_DAY, minutesOf } from './time-selection-utils.service';
 
-/** A stretch of a day, in minutes by its clock. What goes on past midnight ends after 1440. */
+/**
+ * A stretch of time, in minutes since the midnight before its start. If it goes on past the next midnight, it ends
+ * after 1440.
+ */
 export interface Span {
   start: number;
   end: number;
-  /** Tells travel from the visit that it leads to. */
+  /** The block to which the time belongs. Without it, travel and the visit that it leads to would be in conflict. */
   block?: ScheduleBlock;
 }
 
-/** Takes the times with their dates. What has not ended yet has no length. */
+/** The span between two times with their dates. Without an end, its length is zero. */
 export function spanOf(startTime: string, endTime?: string | null): Span {
   const start = minutesOf(startTime.slice(11));
   if (!endTime) return { start, end: start };
   const end = minutesOf(endTime.slice(11));
-  // Midnight at the end carries the date of either day.
+  // An end at midnight may carry the date of the day that ends or of the day that begins.
   const isNextDay = !end || endTime.slice(0, 10) > startTime.slice(0, 10);
   return { start, end: isNextDay ? end + MINUTES_OF_DAY : end };
 }
 
-/** In the order of their starts, those together that overlap one another. What only touches doesn't. */
+/** Groups the spans that overlap one another, in the order of their starts. Spans that only touch don't overlap. */
 export function runsOf<T extends Span>(spans: T[]): T[][] {
   const runs: T[][] = [];
   let latestEnd = 0;
@@ -39,7 +42,10 @@ export function isChartHasConflicts(schedules: Schedule[]): boolean {
   return runsOf(blocks.map(block => ({ ...spanOf(block.startTime!, block.endTime), block }))).some(hasConflict);
 }
 
-/** Whether any two of a run overlap, but for a visit and the travel to it: who left late is still on his way. */
+/**
+ * Whether any two of the spans are in conflict. Travel may overlap the visit that it leads to: a technician who left
+ * late is still on his way when the visit is to begin.
+ */
 export function hasConflict(run: Span[]): boolean {
   return run.some((span, index) =>
     run.slice(index + 1).some(next => next.start < span.end && !isWayTo(span, next) && !isWayTo(next, span)),

@@ -31,7 +31,10 @@ class ScheduleEntity extends entityOf('schedule', Schedule) {
   }
 }
 
-/** The whole time card of a day: it takes the place of what the server has. */
+/**
+ * The time card of a day. The technician's own card replaces the one that the server has. A card for a colleague holds
+ * a single block, and leaves his other blocks alone.
+ */
 export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
   override bodyOf(schedule: Schedule): object {
     const { associatedId, scheduleType, duplicateEmployeeID } = schedule;
@@ -61,16 +64,16 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
   }
 
   /**
-   * While something is planned, an empty card follows the waiting one with time instead of replacing it: a server that
-   * never had the time would take the empty card as a deletion of the plan.
+   * While something is planned, an empty card doesn't replace the waiting card with time, but is sent after it. Without
+   * the first card, the server would take the empty one as a deletion of the plan.
    */
   override replaces(waiting: ApiMessage): boolean {
     return super.replaces(waiting) && !(this.undoes(waiting) && this.entity.getRecord()?.scheduleBlocks.length);
   }
 
   /**
-   * Remembers what the replaced message reported. Time of it that was discarded since would otherwise pass for somebody
-   * else's as long as the server has it.
+   * Remembers what the replaced message reported, because the server may have it. Otherwise, time that was discarded
+   * since would look as if a colleague had added it.
    */
   override takeOver({ entity }: ApiMessage): void {
     const replaced = entity!.entityObj as Schedule;

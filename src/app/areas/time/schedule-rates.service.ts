@@ -21,7 +21,7 @@ export class ScheduleRatesService extends KeptTableService<ScheduleRate> {
     return new ScheduleRate(record);
   }
 
-  /** For work on a job or quote. Where none is meant for this device, the first of the others. */
+  /** The rates for work on a job or quote. If none of them is meant for the app, only the first one. */
   async getScheduleRates(companyId?: number | null): Promise<ScheduleRate[]> {
     const rates = (await this.getOfCompany(companyId)).filter(({ activityOnly }) => activityOnly === false);
     return shownOrFirst(rates);
@@ -31,7 +31,7 @@ export class ScheduleRatesService extends KeptTableService<ScheduleRate> {
     return (await this.getScheduleRates(companyId))[0];
   }
 
-  /** Selectors give the id as text. */
+  /** `id` may be a text, because selectors give it as one. */
   async getScheduleRateById(id: number | string, companyId?: number | null): Promise<ScheduleRate | undefined> {
     return (await this.getOfCompany(companyId)).find(({ tarVEXId }) => tarVEXId === Number(id));
   }

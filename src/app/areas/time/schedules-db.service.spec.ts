@@ -87,14 +87,14 @@ describe.each([
     ]);
   });
 
-  it('ends one that waits for time, where nobody has worked for a week after its day', async () => {
+  it('ends a draft that waits for time once its day is more than a week ago', async () => {
     const [card] = await save(record(1));
     await schedules.updateMultiple([Object.assign(card, { isWaiting: true, draft: true })]);
     await download(record(1));
     expect(await schedules.get()).toMatchObject([{ draft: false }]);
   });
 
-  it('does not bring back time whose deletion is still to be sent, or was while the server answered', async () => {
+  it('does not bring back deleted time whose message still waits, or was sent while the server answered', async () => {
     const [card] = await save(record(1), record(2, { AssociatedId: 42 }));
     schedules.deleteTimeblock(card, card.scheduleBlocks[0].id);
     schedules.deleteTimeblock(card, card.scheduleBlocks[0].id);

@@ -7,7 +7,7 @@ import { TableService } from '../../base/store/table.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 
-/** The schedules on this device: what is planned, and what was submitted, be it sent or not. */
+/** The schedules on this device: planned time, and submitted time, whether it has been sent or not. */
 @Injectable({ providedIn: 'root' })
 export class SchedulesDbService extends TableService<Schedule> {
   private readonly unsentWork = inject(UnsentWorkService);
@@ -24,7 +24,7 @@ export class SchedulesDbService extends TableService<Schedule> {
     { colName: 'record', type: 'text', isIndex: false },
   ];
 
-  /** Those of an activity may have one id on all its days. */
+  /** An activity may have the same server id on all its days, so the date is part of the key. */
   override readonly SERVER_KEYS = ['tarVEXId', 'scheduleType', 'date'];
   protected override readonly TAKEN_OVER = ['record'];
 
@@ -43,21 +43,25 @@ export class SchedulesDbService extends TableService<Schedule> {
     return super.updateAPIData(...download);
   }
 
-  /** The answer that would have told a draft's id, or ended it, may be lost or have come before a page stored the draft. */
+  /**
+   * Recognises drafts that the server has by now: stores their server ids, and clears `draft` if the server has
+   * everything. The answer to their message may have been lost, or have come before a page stored the draft.
+   */
   private async recogniseUnsent(listed: Schedule[], isListedWhole = (_: Schedule) => false): Promise<void> {
     const messages = await this.unsentWork.getScheduleMessages();
     const waiting = messages.map(({ entityId }) => entityId);
     const known = new Map(listed.map(schedule => [schedule.getKey(), schedule]));
-    // Schedules without any time left are no longer stored here, and the list must not bring them back.
+    // A schedule without any time left is no longer stored here. Until the server knows that, its list must not bring
+    // the schedule back.
     const emptied = messages.filter(({ entity }) => !(entity!.entityObj as Schedule).scheduleBlocks.length);
     this.outdateLists(emptied.flatMap(({ entityId }) => known.get(entityId) ?? []));
     for (const record of await this.getRecordsBySqlQuery({ filters: { draft: true } })) {
       const draft = this.createObject(record);
       const server = known.get(draft.getKey());
       const isQueued = waiting.includes(draft.getKey());
-      // The office has taken back what the technician had not begun to report.
+      // The office has removed the schedule before the technician reported any time on it.
       const isRemoved = draft.isAhead() && !draft.getDroppedBlocks().length && isListedWhole(draft);
-      // The server may never list it again.
+      // A week after its day, the server may never list the schedule again.
       const isOver = draft.isLongOver();
       const isEnded = !server && !!draft.tarVEXId && !isQueued && (isRemoved || isOver);
       if (!server && !isEnded) continue;
@@ -65,12 +69,12 @@ export class SchedulesDbService extends TableService<Schedule> {
       const changes = await this.changesOfSame(draft, stored =>
         Object.assign(stored, { tarVEXId: server?.tarVEXId ?? stored.tarVEXId, draft: !isKnown }),
       );
-      // Not by `applyChanges`: the download would then count as older than this schedule, and it may know more of it.
+      // `applyChanges` would make this schedule count as newer than the download, which may know more about it.
       if (changes) await this.dbService.write(changes);
     }
   }
 
-  /** The office has planned some work for another day. */
+  /** Moves stored schedules to the day for which the office has planned them by now. */
   private async followMoves(listed: Schedule[]): Promise<void> {
     const work = listed.filter(({ scheduleType }) => scheduleType !== SCHEDULE_ACTIVITY);
     const days = new Map(work.map(({ tarVEXId, scheduleType, date }) => [`${tarVEXId} ${scheduleType}`, date]));
@@ -105,19 +109,25 @@ export class SchedulesDbService extends TableService<Schedule> {
     return this.get({ filters: { date, projectId, associatedId }, returnFirst: true });
   }
 
-  /** Both dates included. */
+  /** The schedules from the first to the last date, both included. */
   getScheduleByDates(first: string, last: string): Promise<Schedule[]> {
     return this.get(ofDays(first, last));
   }
 
-  /** Takes over all that the server has for some days, both included, be it nothing. */
+  /**
+   * Takes over what the server lists for the days from `first` to `last`. Stored schedules of these days that it
+   * doesn't list are deleted, except for drafts.
+   */
   async replaceDays(listed: Schedule[], first: string, last: string, askedAt: number): Promise<void> {
     await this.inTurn(() => this.recogniseUnsent(listed, ({ date }) => date >= first && date <= last));
     await this.inTurn(() => this.followMoves(listed));
     await this.replacePart(listed, ofDays(first, last), askedAt);
   }
 
-  /** Stores each as it is now. A schedule without any time left is removed, unless something on it waits for time. */
+  /**
+   * Stores schedules as they are now. One without any time left is removed, unless it has other changes that wait for
+   * time (`isWaiting`).
+   */
   updateMultiple(schedules: Schedule[]): Promise<void> {
     return this.inTurn(async () => {
       const stored = await this.getRecordsBySqlQuery({ findIn: { id: schedules.map(({ id }) => id) } });
@@ -126,7 +136,8 @@ export class SchedulesDbService extends TableService<Schedule> {
       const added: Schedule[] = [];
       const emptied: Schedule[] = [];
       for (const schedule of schedules) {
-        // The page may have opened it before the server gave it an id, and dropped what was planned.
+        // The stored values count, because the page may have opened the schedule before the server gave it an id or
+        // dropped its planned time.
         const { tarVEXId = null, dropped = schedule.dropped } = known.get(schedule.id) ?? {};
         schedule.tarVEXId ||= tarVEXId;
         schedule.dropped = dropped;
@@ -143,7 +154,9 @@ export class SchedulesDbService extends TableService<Schedule> {
     });
   }
 
-  /** Keeps the notes alone. Those that wait go out with the card's first time. */
+  /**
+   * Stores the notes of a card and none of its other changes. With `isWaiting`, they go out with the card's first time.
+   */
   keepNotes(card: Schedule, isWaiting: boolean): Promise<void> {
     return this.inTurn(async () => {
       const { workOrderNotes, scheduleNotes, server } = card;
@@ -154,7 +167,10 @@ export class SchedulesDbService extends TableService<Schedule> {
     });
   }
 
-  /** In the place of what is stored of the same card, which may have come meanwhile. */
+  /**
+   * Stores a card in place of the stored one, which may have come with a download meanwhile. With `blocksOnly`, only
+   * the scheduled time is changed.
+   */
   storeCard(schedule: Schedule, blocksOnly: boolean): Promise<void> {
     return this.inTurn(async () => {
       const changes = await this.changesOfSame(schedule, stored => {
@@ -168,21 +184,22 @@ export class SchedulesDbService extends TableService<Schedule> {
     });
   }
 
-  /** Changes what is stored of a schedule that was sent. Where `change` gives false, it goes. */
+  /** Changes the stored copy of a schedule that was sent. If `change` gives false, that copy is deleted. */
   async changeSame(sent: Schedule, change: (stored: Schedule) => unknown): Promise<void> {
-    // What was recorded for others isn't stored here.
+    // Time that was submitted for others isn't stored here.
     if (sent.duplicateEmployeeID) return;
     await this.inTurn(async () => {
       const changes = await this.changesOfSame(sent, change);
       if (changes) await this.applyChanges(changes);
-      // Without any time left it is stored no more, but a list may still have it.
+      // A schedule without any time left isn't stored, but a list on its way may still have it and must not bring it
+      // back.
       else this.outdateLists([sent]);
     });
   }
 
   /**
-   * The stored schedule of the same card may have another local id. Where a download has brought one while the technician
-   * made it anew, his stays.
+   * Changes the stored schedule of the same card, which may have another local id, and gives what has to be written. If
+   * a download has brought a second one beside the technician's draft, the draft stays.
    */
   private async changesOfSame(
     { date, projectId, associatedId, scheduleType }: Schedule,

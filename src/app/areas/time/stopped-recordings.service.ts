@@ -10,17 +10,17 @@ export interface StoppedRecording {
   /** The id of the block that holds its time. */
   id: string;
   date: string;
-  /** With their dates, as the technician has left them. */
+  /** Start and end have their dates, and are as the technician last corrected them. */
   startTime: string;
   endTime: string;
   /** The job, quote or activity, once it is chosen. */
   projectInfo: ServerRecord | null;
-  /** What it was for, where the office has removed that. */
+  /** The name of what the time was recorded for, if the office has removed that. */
   lostWork?: string;
   choices?: BlockChoices;
-  /** It was typed, before its job was chosen. */
+  /** Whether the time was not recorded, but typed before its job was chosen. */
   isTyped?: boolean;
-  /** What the technician has changed of it since it stopped, as it was then. */
+  /** The values that the technician has changed since the recording stopped, as they were before. */
   original?: Changeable;
 }
 
@@ -40,20 +40,20 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
   }
 
   /**
-   * Once only: the app may have ended before the recording was known to have stopped. Its block may have had another id until
-   * now.
+   * Stores a recording in place of an earlier copy, if there is one. Otherwise, its time would count twice if the app
+   * had ended during "Stop". `knownAs` is the id of the copy, if the recording has another id now.
    */
   keep(recording: StoppedRecording, knownAs = recording.id): Promise<void> {
     return this.inTurn(() => this.applyChanges({ removals: [knownAs], inserts: this.toRows([recording]) }));
   }
 
-  /** Typed time that has no job yet. It may be a correction of what was recorded. */
+  /** Keeps typed time that has no job yet. If the same block was recorded before, this corrects the recording. */
   async keepTyped(typed: StoppedRecording): Promise<void> {
     if (await this.getById(typed.id)) await this.change(typed.id, typed);
     else await this.keep({ ...typed, isTyped: true });
   }
 
-  /** Notes the project that was chosen for recorded or typed time. Gives nothing where that time isn't kept here. */
+  /** Notes the project that was chosen for recorded or typed time. Gives undefined if that time isn't kept here. */
   async link(
     { startTime, endTime }: Record<'startTime' | 'endTime', string | null>,
     projectInfo: ProjectTS,
@@ -73,7 +73,7 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
     });
   }
 
-  /** Takes back what was changed since they stopped. Typed time goes. */
+  /** Takes back what was changed since these recordings stopped. Typed time is deleted. */
   async restore(ids: string[]): Promise<void> {
     const typed = (await this.get({ findIn: { id: ids } })).filter(({ isTyped }) => isTyped);
     await this.delete({ findIn: { id: typed.map(({ id }) => id) } });
@@ -82,7 +82,9 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
     );
   }
 
-  /** What it was recorded for is gone: the technician chooses anew. */
+  /**
+   * Takes the project off recorded time, so that the technician chooses anew. The office may have removed the old one.
+   */
   async release(id: string): Promise<void> {
     await this.changeStored({ filters: { id } }, stored =>
       Object.assign(stored, { projectInfo: null, original: undefined }),

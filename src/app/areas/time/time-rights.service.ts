@@ -4,13 +4,13 @@ import { TimesheetConfigService } from '../company/timesheet-config.service';
 
 export interface TimeRights {
   chooseRate: boolean;
-  /** Recording the own time for someone else, too. */
+  /** Whether the technician may submit his own time for others who worked along. */
   duplicate: boolean;
-  /** Entering the times that others worked. */
+  /** Whether the technician may enter and correct the time of others on "Edit times". */
   recordForOthers: boolean;
 }
 
-/** What a technician may do besides entering his time: what his company and his security group allow. */
+/** What a technician may do besides entering his own time. His company and his security group decide it. */
 @Injectable({ providedIn: 'root' })
 export class TimeRightsService {
   private readonly configService = inject(TimesheetConfigService);

@@ -10,8 +10,8 @@ import { ProjectTS } from '../projects/project-ts';
 export const MINUTES_OF_DAY = 24 * 60;
 
 /**
- * The steps in which time is entered on a page, which provides it: another page may work for another company. Times are
- * times of day, "HH:mm", on the date that the page shows; an end of "00:00" is the end of that date.
+ * Rounds times to the steps of a company. Each page provides its own, because another page may work for another
+ * company. Times are "HH:mm" on the date that the page shows, and an end of "00:00" is the end of that date.
  */
 @Injectable()
 export class TimeSelectionUtils {
@@ -20,11 +20,11 @@ export class TimeSelectionUtils {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** In minutes, as the threshold above which time counts as another step. */
+  /** The length of a step in minutes. Up to `timeBlockThreshold` minutes after a step, a time is rounded down to it. */
   scheduleFormat = 15;
   timeBlockThreshold = 0;
 
-  /** A page starts or ends a recording by itself only with the first block that it opens. */
+  /** Whether the page has opened a block before. Only the first block may start or end a recording by itself. */
   hasOpened = false;
 
   async initialiseBaseTime(project?: ProjectTS | null, companyId?: number | null): Promise<void> {
@@ -37,7 +37,7 @@ export class TimeSelectionUtils {
     return companyId || project?.companyId || this.setupService.getDefaultCompanyId();
   }
 
-  /** A minute on the step stays. Seconds don't count. */
+  /** Rounds a time of day to a step. Seconds don't count. */
   roundingTime(time: string): string {
     const minutes = minutesOf(time);
     const rest = minutes % this.scheduleFormat;
@@ -48,12 +48,15 @@ export class TimeSelectionUtils {
     return !start || end === '00:00' || end > start;
   }
 
-  /** One step later. */
+  /** The time of day one step later. */
   addBaseTime(time: string): string {
     return timeOf(minutesOf(time) + this.scheduleFormat);
   }
 
-  /** The present time as the start of a block, which midnight can't be. */
+  /**
+   * The present time, rounded, as the start of a block. Late in the evening it isn't rounded up to midnight, but is the
+   * last step of the day.
+   */
   roundedNow(): string {
     const time = this.roundingTime(formatDate(null, 'HH:mm'));
     const isMidnight = time === '00:00' && readDate().hour() > 0;
@@ -67,19 +70,19 @@ export class TimeSelectionUtils {
     return isNextDay ? endOn(now.format(DATE), time) : `${now.format(DATE)} ${time}`;
   }
 
-  /** The end of a block that takes one step, or the rest of the day. */
+  /** The end of a block that begins at `start` and takes one step, or the rest of the day if that is shorter. */
   endAfter(start: string): string {
     const end = this.roundingTime(this.addBaseTime(start));
     return end > start ? end : '00:00';
   }
 
-  /** For an end that isn't after its start. */
+  /** Tells the technician that an end isn't after its start. */
   async showToast(text: string): Promise<void> {
     await this.toastService.presentToast(this.translate.instant(text), new ToastOptions(false, 'bottom'));
   }
 }
 
-/** An end with its date: "00:00" is the midnight after it. */
+/** An end with its date. "00:00" becomes the midnight at the end of that date. */
 export const endOn = (date: string, time: string): string =>
   formatDate(`${date} ${time === '00:00' ? '24:00' : time}`, DATE_TIME);
 

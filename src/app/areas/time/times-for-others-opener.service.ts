@@ -5,7 +5,7 @@ import { NetworkService } from '../../base/device/network.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Schedule } from './schedule';
 
-/** Leads to the time that others have on a cost centre. Only the server knows it. */
+/** Opens "Edit times", which shows the time that others have on a cost centre. Only the server knows that time. */
 @Injectable({ providedIn: 'root' })
 export class TimesForOthersOpenerService {
   private readonly navController = inject(NavController);
@@ -16,7 +16,8 @@ export class TimesForOthersOpenerService {
   async open(projectInfo: ProjectTS, schedule: Schedule): Promise<boolean> {
     if (!(await this.networkService.ensureOnline())) return false;
     this.navParamsService.navParams = { projectInfo, scheduleDate: schedule.date, schedule };
-    // Each has an address of its own: of two that are opened one after the other, the second would not show.
+    // Each cost centre and day has an address of its own. With the same address, the second of two pages would not
+    // show.
     await this.navController.navigateForward(`/times-for-others/${schedule.associatedId}-${schedule.date}`);
     return true;
   }

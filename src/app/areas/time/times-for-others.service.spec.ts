@@ -30,7 +30,7 @@ let times: TimesForOthers;
 const block = (startTime: string, endTime: string) => ({ startTime, endTime, labourTypeId: 5 });
 const find = (id: number) => times.technicians!.find(technician => technician.id === id)!;
 
-/** Who is sent, with his notes and his blocks. */
+/** What would be sent: each person with his notes and his blocks. */
 const sent = () =>
   times
     .getBody()
@@ -90,21 +90,21 @@ it.each([
   expect(sent()).toEqual([[JACK, '', [`${DAY} 08:00 - ${DAY} 09:00`, `${DAY} ${start} - ${DAY} ${end}`]]]);
 });
 
-it('has a new block begin when that was chosen, though its end was not', () => {
+it('keeps the chosen start of a new block if no end was chosen', () => {
   times.addOthers({ id: 24, name: 'Ben' });
   times.setTimes(find(24), times.newBlock!.block, { startTime: '08:00', endTime: null });
   times.updateNewBlock();
   expect(sent()).toEqual([[24, '', [`${DAY} 08:00 - ${DAY} 08:15`]]]);
 });
 
-it('reports time whose end is still ahead, which a colleague may have reported until then', async () => {
+it('keeps a colleague’s time that has not ended yet', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T11:30`) });
   await times.load();
   times.setWorkNotes(find(PRIYA), 'Taps');
   expect(sent()).toEqual([[PRIYA, 'Taps', [`${DAY} 08:00 - ${DAY} 10:00`, `${DAY} 11:00 - ${DAY} 12:00`]]]);
 });
 
-it('keeps a block longer than nothing where its end, rounded, meets the new start', () => {
+it('gives a block the length of a step if its rounded end meets the new start', () => {
   const [, second] = find(PRIYA).scheduleBlocks;
   Object.assign(second, { startTime: '11:00', endTime: '12:05' });
   times.setTimes(find(PRIYA), second, { startTime: '12:00', endTime: '12:05' });
@@ -241,7 +241,7 @@ it.each<[string, isTaken: boolean, end: string | null, reported: string[][]]>([
   expect(await queue.get()).toEqual([]);
 });
 
-it('has what was entered again after the end of the app, until it was submitted or discarded', async () => {
+it('still shows what was entered after a restart, but not once it was submitted or discarded', async () => {
   const { project, schedule } = times as unknown as { project: Job; schedule: Schedule };
   const restart = async () => {
     times = TestBed.runInInjectionContext(() => new TimesForOthers());
@@ -264,7 +264,7 @@ it('has what was entered again after the end of the app, until it was submitted 
   expect(times.hasEdits()).toBe(false);
 });
 
-it('forgets who was added for a block that was discarded, and leaves those alone who have no time yet', () => {
+it('removes a person from the list when the only block for him is discarded, and has nothing to send', () => {
   for (const id of [24, CAMERA]) {
     times.addOthers({ id, name: 'Somebody' });
     times.deleteTimeBlock(times.newBlock!.technician, times.newBlock!.block);

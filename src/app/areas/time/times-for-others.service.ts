@@ -23,7 +23,9 @@ import { TimesForOthersAPIService } from './times-for-others-api.service';
 
 const UNKNOWN = translatable('An unknown error has occurred.');
 
-/** By the server's words: what the technician reads about a job, and about a quote. */
+/**
+ * What the technician reads when the server refuses, for a job and for a quote. The keys are the server's own words.
+ */
 const REFUSALS: Record<string, [job: string, quote: string]> = translatable({
   'This Job/Quote is currently opened by another user (Read-Only Mode). Please try again later ': [
     'Someone has this job open in tarVEX. Please try again.',
@@ -39,15 +41,15 @@ const REFUSALS: Record<string, [job: string, quote: string]> = translatable({
   ],
 });
 
-/** Times of day, "HH:mm". An end of "00:00" is the end of the day. */
+/** A block of somebody else's time. Its times are "HH:mm", and an end of "00:00" is the end of the day. */
 export interface OthersBlock {
   id: string;
   startTime: string;
   endTime: string;
   labourTypeId: number | null;
-  /** Of a rate that others may have, though it isn't offered here. */
+  /** The name of the rate. Others may have rates that aren't offered here. */
   labourTypeName?: string;
-  /** It was submitted here for them, and the server doesn't have it yet. */
+  /** Whether the block was submitted for this person on this device, and the server doesn't have it yet. */
   isWaiting?: boolean;
 }
 
@@ -67,8 +69,9 @@ interface TypedForOthers {
 }
 
 /**
- * The time that others have on one cost centre on one day. Only the server has it, so nothing of it is stored or queued, but
- * for what was submitted for them with the technician's own. Provided by the page that shows it.
+ * The time that others have on one cost centre on one day. Only the server has it, so changes are sent at once and
+ * never queued. Time that the technician submitted for others together with his own, and that still waits to be sent,
+ * is listed as well. Provided by the page that shows it.
  */
 @Injectable()
 export class TimesForOthers {
@@ -85,7 +88,10 @@ export class TimesForOthers {
   private readonly userService = inject(UserService);
   private readonly workerNames = inject(WorkerNamesService);
 
-  /** Unset until the server has told them: what is sent takes the place of all that a person has. */
+  /**
+   * Unset until the server has answered. Nothing may be sent before that, because it would replace all the time that a
+   * person has.
+   */
   technicians?: OtherTechnician[];
   scheduleRates: ScheduleRate[] = [];
   /** The minutes that can be picked. */
@@ -95,11 +101,14 @@ export class TimesForOthers {
 
   private project!: ProjectTS;
   private schedule!: Schedule;
-  /** Those whom the server has told, as it told them. */
+  /** The notes and the time of each person as they were loaded, by his id. */
   private known = new Map<number, Pick<OtherTechnician, 'worknotes' | 'scheduleBlocks'>>();
-  /** What was typed of each at every try: the server may have it, though the answer got lost. */
+  /**
+   * What every attempt to submit has said about a person, by his id. The server may have it even if its answer got
+   * lost.
+   */
   private readonly told = new Map<number, Schedule['server']>();
-  /** What is stored of it for the next start. */
+  /** The entered changes as they are stored for the next start, as text. Empty if nothing is stored. */
   private kept = '';
   private isLeft = false;
 
@@ -110,7 +119,9 @@ export class TimesForOthers {
     this.scheduleRates = await this.scheduleRatesService.getScheduleRates(project.companyId);
   }
 
-  /** What was entered before the phone ended the app, or else what the server has. Fails with the server's words. */
+  /**
+   * Loads what was entered before the phone ended the app, or else what the server has. Fails with the server's words.
+   */
   async load(): Promise<void> {
     const typed = await this.unsavedInput.find<TypedForOthers>(this.key);
     if (typed) {
@@ -121,7 +132,7 @@ export class TimesForOthers {
       this.technicians = technicians;
       return;
     }
-    // Who has only notes yet is added as anybody else.
+    // A person who has notes but no time isn't listed. He is added like anybody else.
     const technicians = (await this.read()).filter(({ scheduleBlocks }) => scheduleBlocks.length);
     for (const block of technicians.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
       const rate = await this.scheduleRatesService.getScheduleRateById(block.labourTypeId!, this.project.companyId);
@@ -155,7 +166,7 @@ export class TimesForOthers {
     await (text ? this.unsavedInput.keep(this.key, typed) : this.unsavedInput.forget(this.key));
   }
 
-  /** It was submitted, or isn't wanted. */
+  /** Called when the changes were submitted or are discarded, so that nothing of them is kept for the next start. */
   async forgetTyped(): Promise<void> {
     this.isLeft = true;
     await this.unsavedInput.forget(this.key);
@@ -165,10 +176,11 @@ export class TimesForOthers {
     return this.technicians!.some(technician => technician.id === id);
   }
 
-  /** What the server has, and what was submitted here for them and is still on its way. */
+  /** The time that the server has, and time that was submitted here for others and is still on its way. */
   private async read(): Promise<OtherTechnician[]> {
     const module = await this.userService.getCurrentModuleName();
-    // First: it may arrive meanwhile.
+    // The queue is read before the server is asked: time that arrives in between would otherwise be in neither of the
+    // two.
     const waiting = await this.sharedTimes.getWaiting(this.schedule);
     const answer = await this.timesForOthersAPI.read(this.project, this.schedule, module);
     this.logService.log('[TimesForOthers] response GET in loadOtherTechniciansInfo() : ', answer);
@@ -205,11 +217,11 @@ export class TimesForOthers {
   addNewBlock(technician: OtherTechnician): void {
     const startTime = this.timeSelectionUtils.roundedNow();
     const labourTypeId = this.scheduleRates[0]?.tarVEXId ?? null;
-    // Without an end, it is asked for once the start is chosen.
+    // The end stays empty, so that the technician is asked for it once he has chosen the start.
     this.newBlock = { technician, block: { id: crypto.randomUUID(), startTime, endTime: '', labourTypeId } };
   }
 
-  /** "Done". */
+  /** Adds the new block when the technician taps "Done". */
   updateNewBlock(): void {
     const { technician, block } = this.newBlock!;
     block.endTime ||= this.timeSelectionUtils.endAfter(block.startTime);
@@ -227,7 +239,7 @@ export class TimesForOthers {
     if (!endTime) return void Object.assign(block, { startTime });
     const isMoved = startTime !== block.startTime;
     const end = isMoved ? this.timeSelectionUtils.roundingTime(endTime) : endTime;
-    // Rounded down, it may have met the start.
+    // After it was rounded down, the end may be no later than the start.
     const isValid = this.timeSelectionUtils.isTimeValid(startTime, end);
     Object.assign(block, { startTime, endTime: isValid ? end : this.timeSelectionUtils.endAfter(startTime) });
     technician.hasEdits = true;
@@ -242,7 +254,7 @@ export class TimesForOthers {
     Object.assign(technician, { worknotes, hasEdits: true });
   }
 
-  /** A person goes with the last block, unless there is another one being entered. */
+  /** Deletes a block. With his last one, the person leaves the list, unless a new block is being entered for him. */
   deleteTimeBlock(technician: OtherTechnician, block: OthersBlock): void {
     if (block === this.newBlock?.block) this.newBlock = undefined;
     else {
@@ -258,8 +270,9 @@ export class TimesForOthers {
   }
 
   /**
-   * Those who are gone lose their time, those who have changed get what is sent, and all others keep theirs. What `current`
-   * has and wasn't known stays. Whoever isn't listed there has no time.
+   * The cards to send: an empty one for everybody who was removed from the list, and one with all his time for
+   * everybody who was changed. Time that is new in `current`, the latest answer of the server, is kept. Whoever isn't
+   * in `current` has no time there.
    */
   getBody(current?: OtherTechnician[]): ServerRecord[] {
     const { technicians = [], project, schedule } = this;
@@ -294,7 +307,7 @@ export class TimesForOthers {
     );
     const edited = technicians.filter(({ hasEdits }) => hasEdits);
     return [
-      // He may still have a visit there, which needs them.
+      // The notes of a removed person stay, because he may still have a planned visit that needs them.
       ...removed.map(id => record(id, this.known.get(id)?.worknotes ?? '')),
       ...edited.map(({ id, worknotes, scheduleBlocks }) => record(id, worknotes, scheduleBlocks)),
     ];
@@ -312,25 +325,28 @@ export class TimesForOthers {
     });
   }
 
-  /** Whether the server says that it has them. Fails with its words where it refuses. */
+  /** Sends the changes. True if the server says that it has them. If it refuses, this fails with its words. */
   async submit(): Promise<boolean> {
     const module = await this.userService.getCurrentModuleName();
     const appVersion = await this.userService.getAppVersion();
     const route = `companies/${this.project.companyId}/jobCards/?module=${module}&appVersion=${appVersion}`;
-    // What was submitted for them must not come after this and undo it.
+    // Time that was submitted for the same people and still waits goes first. If it came later, it would undo this
+    // change.
     const edited = this.getBody().map(({ EmployeeID }) => EmployeeID);
     for (const { id, entity } of await this.sharedTimes.getWaiting(this.schedule))
       if (edited.includes(entity!.entityObj['duplicateEmployeeID'])) await this.messageSender.sendNow(id);
-    // They may have reported time themselves since it was read, and what is sent takes its place.
+    // What is sent replaces all the time of a person. He may have reported some himself since the list was loaded, so
+    // it is loaded again.
     const current = await this.read();
     const body = this.getBody(current);
     const hasTime = (employeeId: number) =>
       current.some(({ id, scheduleBlocks }) => id === employeeId && scheduleBlocks.some(({ isWaiting }) => !isWaiting));
-    // Of somebody without recorded time, an empty card would take the planned time.
+    // An empty card is left out if the person has no recorded time: the server would delete his planned time instead.
     const news = body.filter(({ EmployeeID, Blocks }) => Blocks.length || hasTime(EmployeeID));
     if (news.length && !(await this.api.post(route, { OtherTechsData: news }))) return false;
     const corrected = body.map(({ EmployeeID: employeeId, Blocks }) => {
-      // An answer that got lost may have been to the same.
+      // An earlier attempt may have arrived although its answer got lost. `current` then has the new time, and only
+      // `known` has the old one.
       const before = [this.known.get(employeeId), current.find(({ id }) => id === employeeId)];
       return {
         employeeId,
@@ -364,5 +380,5 @@ const readBlock = ({ startTime, endTime, labourTypeId }: ServerRecord): OthersBl
   labourTypeId,
 });
 
-/** The server may send seconds, and what is queued has its date. */
+/** The time of day as "HH:mm". The server may send seconds, and queued time has its date. */
 const timeIn = (text: string): string => text.match(/\d\d:\d\d/)![0];

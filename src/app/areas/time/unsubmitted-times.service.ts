@@ -20,7 +20,7 @@ export interface TypedTimes {
   schedules: ServerRecord[];
   openBlock: ServerRecord | null;
   gaps: TimeGap[];
-  /** Recorded time that is in the schedules. */
+  /** The ids of the blocks that "Done" has put into the schedules. Their recordings don't count a second time. */
   doneIds: string[];
 }
 
@@ -42,7 +42,7 @@ export class UnsubmittedTimesService {
     return this.unsavedInput.forget(keyOf(project, date));
   }
 
-  /** Recorded time comes first. What a page has split over cost centres is one. */
+  /** Lists recorded time first, then typed time. Time that a page has split over cost centres counts as one stretch. */
   async get(): Promise<OpenTime[]> {
     const kept = await this.unsavedInput.get({
       whereClauseCond: [{ where: 'id LIKE ?', value: [`${PAGE}%`], test: ({ id }) => id.startsWith(PAGE) }],
@@ -63,7 +63,7 @@ export class UnsubmittedTimesService {
 
 type Times = Pick<ScheduleBlock, 'id' | 'startTime' | 'endTime'>;
 
-/** One stretch of what touches or overlaps. */
+/** Joins blocks that touch or overlap into one stretch. */
 function joined(blocks: Times[]): { startTime: string; endTime: string }[] {
   const stretches: { startTime: string; endTime: string }[] = [];
   for (const { startTime, endTime } of sortedBy(blocks, ['startTime'])) {

@@ -43,7 +43,7 @@ export class AlertService {
     await this.show(options, withoutBackButton);
   }
 
-  /** Whether the user agrees. While `proceedHandler` answers false, he is still asked. */
+  /** Whether the user agrees. The alert stays open as long as `proceedHandler` returns false. */
   async confirm(options: AlertOptions, withoutBackButton = false): Promise<boolean> {
     let hasAgreed = false;
     const proceedHandler = (values: Record<string, string>) => (hasAgreed = options.proceedHandler?.(values) !== false);

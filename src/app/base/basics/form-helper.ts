@@ -1,7 +1,9 @@
 import { Injectable } from '@angular/core';
 import { FormGroup, ValidatorFn } from '@angular/forms';
 
-/** Changes what a form asks for while it is being filled in. Provided by each page that does so. */
+/**
+ * Changes the validators of a form while it is being filled in. Each page that needs this provides its own instance.
+ */
 @Injectable()
 export class FormHelper {
   private form!: FormGroup;

@@ -67,7 +67,7 @@ export class LoadingService {
         giveUp = () => wait.error(new TimeoutError());
         this.addWayBack(loader, giveUp);
       });
-    // The back button would change the page behind the loader.
+    // Without this handler, the back button would change the page behind the loader.
     const backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => giveUp());
     void loader.onDidDismiss().then(() => {
       wayBack.unsubscribe();

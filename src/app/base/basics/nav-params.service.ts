@@ -5,7 +5,7 @@ import { Injectable } from '@angular/core';
 export class NavParamsService {
   navParams: Record<string, unknown> = {};
 
-  /** A copy of all records. It stays as it is when the next page gets others. */
+  /** A copy of all records, which doesn't change when this page hands other records to the next one. */
   read<Params extends object>(): Params {
     return { ...this.navParams } as Params;
   }

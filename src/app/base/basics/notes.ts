@@ -11,7 +11,7 @@ export function mergeNotes(own: string, versions: string[], current: string): st
   const [kept, theirs] = [own, current].map(linesOf);
   const told = versions.flatMap(linesOf);
   const added = theirs.filter(line => ![...kept, ...told].includes(line));
-  // The server may still have a line that the technician has taken out.
+  // The server's note replaces the technician's only if it has no line that he has taken out.
   const hasTakenOut = theirs.some(line => told.includes(line) && !kept.includes(line));
   if (by === 'others' && !hasTakenOut) return current;
   if (!added.length) return own;

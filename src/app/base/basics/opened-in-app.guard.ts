@@ -8,7 +8,8 @@ import { NavParamsService } from './nav-params.service';
  */
 export const openedInApp: CanActivateFn = () => {
   const router = inject(Router);
-  // The start of the app can itself lead back to such a page. It then hands over the records first.
+  // When the app starts, it may itself reopen a page with this guard. It hands over the records first, so the page is
+  // allowed.
   const hasParams = Object.keys(inject(NavParamsService).navParams).length > 0;
   return router.navigated || hasParams || router.parseUrl('/login');
 };

@@ -10,7 +10,7 @@ const GET_POSITION = 'Geolocation.getCurrentPosition$';
 export class GeolocationPluginService {
   getCurrentPosition$(): Observable<Position> {
     return native$(GET_POSITION, () => Geolocation.getCurrentPosition({ timeout: TIME_LIMIT })).pipe(
-      // The plugin's own limit doesn't count while it waits for the user to turn location on.
+      // A second time limit, because the plugin's own one doesn't run while the user is asked to turn location on.
       timeout({ first: TIME_LIMIT, with: () => throwError(() => new Error(`NotNativePlatform - ${GET_POSITION}`)) }),
     );
   }

@@ -31,7 +31,7 @@ export class ApiMessage extends model({
   /** The address, without the part that names the company. */
   url: local('').as('URL'),
   timestamp: local(() => formatDate(null, TIME_STAMP)),
-  /** "failed" until the server has accepted it. */
+  /** "failed" also stands for a message that was never sent. "successful" means that the server has accepted it. */
   status: local<'failed' | 'successful'>('failed'),
   body: local<unknown>({}),
   /** The bodies of other attempts that got no answer. The server may have taken one of them. */

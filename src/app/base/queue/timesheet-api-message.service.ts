@@ -73,7 +73,8 @@ export class TimeSheetAPIMessageService {
     platform.pause.subscribe(() => this.setIsUnsubcribe(true));
     platform.resume.subscribe(() => {
       this.runTimsheetDataService();
-      // In Service and Timesheet, the agenda also does this when it refreshes. Sales and Stock have no agenda.
+      // Sales and Stock need this call. In Service and Timesheet, the agenda also retries failed messages when it
+      // refreshes.
       void this.autoRetryFailedMessages();
     });
   }
@@ -145,7 +146,7 @@ export class TimeSheetAPIMessageService {
         await this.forget(one);
       }
     });
-    // The message may have held back others.
+    // The message may have held back others, which can be sent now.
     void this.setIsMessageAvailable(true);
   }
 
@@ -200,7 +201,7 @@ export class TimeSheetAPIMessageService {
     const unsent: ApiMessage[] = [];
     for (const id of await this.apiMessageDbService.getUnsentIds()) {
       if (!free || this.pass !== pass) break;
-      // Read only now, because a message that was sent before may have changed it.
+      // Each message is read just before its turn, because the ones sent before it may have changed it.
       const message = await this.apiMessageDbService.getById(id);
       if (!message) continue;
       const isHeldBack = () => unsent.some(earlier => message.follows(earlier));

@@ -87,7 +87,7 @@ export class ApiMessageErrorService {
   private readonly toastService = injectLazily(() => ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Failures that other code recognises by their code, or by their text in the current language. */
+  /** Failures that other parts of the app recognise, by `code` or by `message` in the current language. */
   get apiErrorCodes() {
     const entry = (code: number, text: string) => ({ code, message: this.translate.instant(text) as string });
     return {

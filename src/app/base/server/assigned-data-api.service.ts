@@ -45,7 +45,7 @@ type AssignedData<T extends object> = AssignedRecords & { checkLocalData: boolea
       }
   );
 
-/** Two values of `type` ask for a list together with its images. These are the paths of the lists. */
+/** The path of a list whose `type` differs from it: these two types ask for the list together with its images. */
 const PATHS: Record<string, string> = { catalogsWithImages: 'catalogs', prebuildsWithImages: 'prebuilds' };
 
 /** The lists whose records have images. */
@@ -147,8 +147,8 @@ export class AssignedDataAPIService {
     // Images are wanted now and weren't before, so they are missing in records that haven't changed, too.
     if (WITH_IMAGES.includes(pathOf(type)) && downloadImages && !prevDownloadImages) return null;
     const lastRefresh = await this.getLastRefresh(module);
-    // The server takes this date for its own local time, which may be behind the device's. To get the changes of a day
-    // twice is better than to miss one.
+    // The server reads the date of the last refresh as its own local time, which may be behind the device's. The app
+    // therefore sends an earlier date: it may get some changes twice, but misses none.
     return lastRefresh && new Date(Date.parse(lastRefresh) - FARTHEST_ZONES).toUTCString();
   }
 

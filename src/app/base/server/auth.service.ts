@@ -105,7 +105,7 @@ export class AuthService {
       if (this.isInvalidRefreshTokenError(error)) await firstValueFrom(this.removeRefreshToken$());
       throw error;
     });
-    // The tokens may also have been cleared or replaced without a logout.
+    // The refresh token is compared as well, because tokens may be cleared or replaced without a logout.
     if (this.userService.logouts !== logouts || (await firstValueFrom(this.refreshToken$)) !== refreshToken)
       throw new Error('Logged out during the refresh');
     await firstValueFrom(this.storeResponse$(response));

@@ -17,7 +17,8 @@ export class AuthorizationInterceptor implements HttpInterceptor {
     // created. `AuthService` needs that service, so it can't be asked yet.
     if (request.url.startsWith(this.APP_ASSETS_URL)) return next.handle(request);
     const authService = this.authService();
-    // Only this request can bring a new token. If it is refused, it must not wait for one.
+    // A refused request to the token endpoint is not repeated with a new token, because only such a request can bring
+    // one.
     if (request.url.endsWith(authService.AUTH_TOKEN_URL)) return next.handle(request);
 
     let sentToken = '';
@@ -31,7 +32,7 @@ export class AuthorizationInterceptor implements HttpInterceptor {
       }),
       retry({
         delay: (error, attempt) =>
-          // After a logout the new token may be somebody else's.
+          // After a logout the request isn't repeated, because the new token may be somebody else's.
           authService.session === session
             ? authService.retryErrors$(error, attempt, sentToken)
             : throwError(() => (error.status === 401 ? LOGGED_OUT : error)),

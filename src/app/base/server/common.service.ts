@@ -33,8 +33,8 @@ export class CommonService {
   }
 
   /**
-   * Whether a file name is valid, without its extension. Every point has to stand between two other characters, and two
-   * points may not share one: "a.b.c" is not valid.
+   * Whether a file name is valid. Takes the name without its extension. Each dot needs a character of its own on both
+   * sides: "ab.cd.ef" is valid, "a.b.c" and ".a" are not.
    */
   validateFileName(name?: string | null): boolean {
     return !!name?.trim() && name !== '0' && /^([^.]|[^.]\.[^.])+$/.test(name);

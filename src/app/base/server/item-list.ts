@@ -42,8 +42,8 @@ export interface ItemSource<Item, Group = ItemGroup> {
   /** The groups of a level. A search shows none. */
   getGroups?(query: ItemQuery<Group>): Promise<Group[] | string | false | null>;
   /**
-   * For a source that needs a network. False if there is none, which the technician has then been told: the list stays
-   * as it is.
+   * Only a source that needs a network has this method. If it returns false, it has told the technician that he is
+   * offline, and the list doesn't change.
    */
   isReachable?(query: ItemQuery<Group>): Promise<boolean>;
   /** Whether a search runs while the technician types, because the source only reads this device. */

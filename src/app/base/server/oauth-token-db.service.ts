@@ -46,7 +46,7 @@ export class OAuthTokenDbService extends KeptObjectService<StoredRecord> {
   private async getOrStoreEmpty(): Promise<OAuthTokenRecord> {
     const stored = await this.getKept();
     if (stored) return stored;
-    // This stores an empty record, but leaves one that was stored meanwhile as it is.
+    // Stores an empty record, unless another call has stored one meanwhile.
     await this.change(() => ({}));
     return (await this.getKept()) ?? this.create();
   }

@@ -27,10 +27,7 @@ export class UserAPIService {
     return user;
   }
 
-  /**
-   * Updates the stored user with the server's record, which is requested if it isn't passed. The stored user, which
-   * callers may pass first, plays no part.
-   */
+  /** Updates the stored user with the server's record, which is requested if it isn't passed. `_user` is not used. */
   async updateCurrentUser(_user?: User | null, server?: ServerRecord): Promise<StandardResponse> {
     const languageBefore = (await this.userService.get())?.preferredLanguage;
     const user = this.userFromServer(server ?? (await this.getCurrentUser()));

@@ -4,14 +4,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 export interface AgendaCard {
-  /** What it is, and its number at the server: tests from outside know it by both. */
+  /** The kind of work, and its number at the server. The test ids are made of both. */
   kind?: 'Activity' | 'Job' | 'Quote';
   id?: number | null;
-  /** The hours, or the day when it is due. */
+  /** The first line, such as "07:30 - 09:30" or "Due 05/03/2026". */
   time: string;
-  /** As "Job #1004". */
+  /** What the work is called, such as "Job #1004". */
   reference: string;
-  /** An icon in front of it. */
+  /** The name of an icon in front of the reference. */
   icon?: string;
   companyName?: string | null;
   /** The customer, or the name of an activity. */
@@ -19,12 +19,12 @@ export interface AgendaCard {
   work?: string;
   siteName?: string;
   address?: string;
-  /** Small, below the rest. */
+  /** A line in small text below the address. */
   note?: string;
   isDraft?: boolean;
 }
 
-/** One piece of work on an agenda. What else can be done with it are icon buttons between the tags. */
+/** One piece of work on an agenda. Icon buttons for anything else that can be done with it go between the tags. */
 @Component({
   selector: 'agenda-card',
   templateUrl: './agenda-card.component.html',
@@ -34,7 +34,7 @@ export interface AgendaCard {
 })
 export class AgendaCardComponent {
   @Input({ required: true }) card!: AgendaCard;
-  /** Of the project's status. */
+  /** The colour of the project's status, shown along the edge. */
   @Input() colour?: string | null;
   @Input() disabled = false;
 

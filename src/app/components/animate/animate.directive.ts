@@ -1,7 +1,10 @@
 import { AnimationCallbackEvent, Directive, Input } from '@angular/core';
 import { AnimationName, Transition, TransitionAnimationSlide } from './transition-animation-slide';
 
-/** What is on its way takes along whatever comes and goes within it. */
+/**
+ * The elements that are moving. Whatever comes or goes within one of them moves along with it, without a motion of its
+ * own.
+ */
 const moving = new Set<Element>();
 
 let nextFrame: Promise<void> | undefined;
@@ -18,11 +21,11 @@ export class AnimateDirective {
     const transition: Transition = TransitionAnimationSlide[this.animate];
     const motion = transition[phase];
     const isTakenAlong = [...moving].some(element => element !== target && element.contains(target));
-    // Out of sight nothing moves, so whatever leaves would stay.
+    // While the app is out of sight nothing moves, so an element that leaves would stay.
     const isUnwanted = document.hidden || matchMedia('(prefers-reduced-motion: reduce)').matches;
     if (!motion || isTakenAlong || isUnwanted) return animationComplete();
 
-    // Reading a size after a change lays out the whole page anew. So those that come or go together take each step
+    // Reading a size after a change lays out the whole page anew. So elements that come or go together take each step
     // together: all are shown, then all are measured, then all move.
     moving.add(target);
     const [frames, timing] = motion;

@@ -6,7 +6,8 @@ export interface Transition {
   leave?: Motion;
 }
 
-// What a frame leaves out is as the element has it at that moment, so a motion that is broken off goes on from there.
+// A property that a frame leaves out has the value that the element has at that moment. So a motion that interrupts
+// another one begins where that one was.
 const OPEN: Keyframe = { height: 'auto', overflow: 'hidden' };
 const SHUT: Keyframe = { height: 0, marginBlock: 0, paddingBlock: 0, opacity: 0, overflow: 'hidden' };
 const WIDE: Keyframe = { width: 'auto', overflow: 'hidden' };
@@ -15,7 +16,7 @@ const CLEAR: Keyframe = { opacity: 0 };
 const AT_LEFT: Keyframe = { translate: '-300px', opacity: 0 };
 const AT_RIGHT: Keyframe = { translate: '300px', opacity: 0 };
 const OUT_OF_FLOW: Keyframe = { position: 'absolute', width: 'auto' };
-/** Over what takes its place, at the top of the nearest positioned element around both. */
+/** Lays an element that leaves over what takes its place, at the top of the nearest positioned element around both. */
 const ON_TOP: Keyframe = { ...OUT_OF_FLOW, top: 0, zIndex: 20 };
 
 const GLIDE = 'cubic-bezier(0.165, 0.84, 0.44, 1)';
@@ -57,7 +58,7 @@ export const TransitionAnimationSlide = {
       { duration: 300 },
     ],
   },
-  // Leaves at once.
+  // The element leaves at once, without a motion.
   enterAnimationSlidedownIn: {
     enter: [[SHUT, OPEN], { duration: 150, easing: 'ease' }],
   },
@@ -91,7 +92,7 @@ export const TransitionAnimationSlide = {
     enter: [[AT_RIGHT, {}], { duration: 200, easing: 'ease' }],
     leave: [[OUT_OF_FLOW, { ...OUT_OF_FLOW, ...AT_LEFT }], { duration: 200, easing: 'ease' }],
   },
-  // An opened row and the closed one that it replaces wait for each other.
+  // For a row of assets that opens or closes: what showed before fades out first, then the new view fades in.
   enterAnimationAssetOpen: {
     enter: [
       [

@@ -11,7 +11,7 @@ import { translatable } from '../../base/basics/translatable';
 import { ContactButtonsComponent } from '../contact-buttons/contact-buttons.component';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 
-/** As the server sends them. */
+/** The contacts of a customer and his site, as the server sends them. */
 export interface AllContacts {
   CustomerContacts?: ServerContact[] | null;
   SiteContacts?: ServerContact[] | null;

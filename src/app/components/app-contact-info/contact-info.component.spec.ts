@@ -16,7 +16,7 @@ const create = vi.fn(async (_options: { componentProps: object }) => ({
   onDidDismiss: async () => {},
 }));
 
-/** What the window says that opens. */
+/** The texts of the window that opens. */
 async function contactsOf(project: ProjectTS | SalesProject, mobileAPIVersion = '6.0'): Promise<string[]> {
   TestBed.configureTestingModule({
     providers: [withServer(), UserService, { provide: PopoverController, useValue: { create } }],
@@ -46,13 +46,13 @@ it.each<[string, ProjectTS | SalesProject, string[]]>([
     ['Quote contacts', 'Quote contact', 'Ann', 'No details added', 'Salesperson', 'Tom', 'Mobile'],
   ],
   [
-    'so has a job in Sales',
+    'a job in Sales has a salesperson, too',
     fromServer(SalesProject, { Salesperson: { Name: 'Tom' }, SiteContactEmail: 'site@example.com' }),
     ['Job contacts', 'Site contact', 'No name added', 'Email', 'Salesperson', 'Tom', 'No details added'],
   ],
-  ['nobody is there', fromServer(Job, {}), ['Job contacts', 'No contact has been found.']],
+  ['a job without contacts says so', fromServer(Job, {}), ['Job contacts', 'No contact has been found.']],
 ])('%s', async (_, project, texts) => expect(await contactsOf(project)).toEqual([...texts, 'All contacts']));
 
-it('asks an older server for no more contacts', async () => {
+it('does not offer "All contacts" before API 6.0', async () => {
   expect(await contactsOf(fromServer(Job, MANAGERS), '5.9')).not.toContain('All contacts');
 });

@@ -19,7 +19,7 @@ interface ProjectContacts {
   siteContact: ProjectContact;
   customerContact: ProjectContact;
   primaryContact: ProjectContact;
-  /** Sales knows none. */
+  /** A job or quote of Sales has no project manager. */
   projectManagerContact?: ProjectContact;
   salesPersonContact: ProjectContact;
 }

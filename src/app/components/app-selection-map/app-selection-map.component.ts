@@ -6,12 +6,15 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { MAP_OPTIONS } from './map-options';
 
-/** Asks which maps app opens an address: hands back its place in the list, and by the role whether to ask again. */
+/**
+ * Asks which maps app opens an address. Closes with the app's place in `MAP_OPTIONS`, and with the role `Always` if
+ * that app should open every address from now on.
+ */
 @Component({
   selector: 'app-selection-map',
   templateUrl: './app-selection-map.component.html',
   styleUrl: './app-selection-map.component.scss',
-  // The window around it is styled, too.
+  // The styles also apply to the window around this component.
   encapsulation: ViewEncapsulation.None,
   imports: [IonButton, IonLabel, IonSegment, IonSegmentButton],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -2,12 +2,12 @@
 export interface MapOption {
   name: string;
   picture: string;
-  /** Shows the address that follows. */
+  /** The start of the URL that opens the app. The address to show is appended. */
   url: string;
   appStoreUrl: string;
 }
 
-/** The user record names one by its place in this list. */
+/** The user record stores the chosen app as its place in this list. */
 export const MAP_OPTIONS: MapOption[] = [
   {
     name: 'Apple Maps',

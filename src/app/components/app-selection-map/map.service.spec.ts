@@ -53,14 +53,14 @@ describe('MapService', () => {
       expect(await userService.getDefaultMapSettings()).toEqual(settingsAfterwards);
     });
 
-    it('shows the way although a full phone keeps no choice', async () => {
+    it('shows the way even if a full phone can’t store the choice', async () => {
       selectionEnds.mockResolvedValue({ data: 2, role: 'Always' });
       vi.spyOn(TestBed.inject(UserService), 'update').mockRejectedValue('disk full');
       await openMap();
       expect(openUrl).toHaveBeenCalledExactlyOnceWith({ url: `waze://?q=${QUERY}` });
     });
 
-    it('leads to where a missing app is to be had', async () => {
+    it('leads to the App Store if the app is missing', async () => {
       canOpenUrl.mockResolvedValue({ value: false });
       await TestBed.inject(UserService).update({ defaultMapSettings: alwaysGoogle });
       await openMap();

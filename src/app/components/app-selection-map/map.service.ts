@@ -28,7 +28,7 @@ export class MapService {
     await this.launch((await this.canOpen(url)) ? url : map.appStoreUrl);
   }
 
-  /** Nothing when the selection is closed without a choice. */
+  /** The maps app to open. Nothing if the selection is closed without a choice. */
   private async getIOSMapToOpen(): Promise<MapOption | undefined> {
     const { defaultMapApp = 0, isAlways = false } = (await this.userService.getDefaultMapSettings()) ?? {};
     const app = isAlways ? defaultMapApp : await this.selectMap(defaultMapApp);
@@ -48,7 +48,7 @@ export class MapService {
     return app;
   }
 
-  /** The app opens even where the choice can't be written, as on a full phone. */
+  /** Stores the choice. If that fails, as on a full phone, the maps app opens all the same. */
   private async useAlways(defaultMapApp: number): Promise<void> {
     try {
       await this.userService.update({ defaultMapSettings: { defaultMapApp, isAlways: true } });

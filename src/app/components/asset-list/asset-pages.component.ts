@@ -51,7 +51,7 @@ export class AssetPagesComponent {
   private readonly translate = inject(TranslateService);
 
   @Input() page = 1;
-  /** Until they are known, only their place is kept. */
+  /** How many pages there are. While this is 0, the buttons are invisible but keep their place. */
   @Input() pages = 0;
   @Output() readonly chosen = new EventEmitter<number>();
 

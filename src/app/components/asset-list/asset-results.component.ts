@@ -14,10 +14,13 @@ export interface AssetResults {
   failed: number;
 }
 
-/** Nothing stands for all. */
+/** The result by which the list is filtered. Undefined stands for all assets. */
 export type AssetResult = Exclude<AssetStatus, 'elsewhere'> | undefined;
 
-/** The tests of a cost centre by their results, each of which filters the list, and what can be done with all of them. */
+/**
+ * Shows how many assets of a cost centre are untested, passed or failed. A tap on a result filters the list. The
+ * buttons below pass all untested assets or create a new one.
+ */
 @Component({
   selector: 'asset-results',
   templateUrl: './asset-results.component.html',

@@ -13,13 +13,13 @@ export interface AssetRow<Asset = ServerRecord> {
   typeId?: number | null;
   typeName?: string;
   fields: { name: string; value: string }[];
-  /** What the status button says; `elsewhere` is not on the cost centre yet. */
+  /** What the status button says. An asset with `elsewhere` is not on the cost centre yet. */
   status: AssetStatus;
   previousTest?: string | null;
   serviceLevelId?: number | null;
-  /** Where it is known already. */
+  /** The name of the service level. If it is missing, the list looks it up by `serviceLevelId`. */
   serviceLevelName?: string;
-  /** How many readings a test still needs, in a list of such assets. */
+  /** How many readings the test still lacks. Set only in the list that follows "PASS ALL UNTESTED". */
   missing?: number;
 }
 
@@ -27,18 +27,21 @@ export type AssetStatus = 'untested' | 'passed' | 'failed' | 'elsewhere';
 
 const STATUSES: Record<number, AssetStatus> = { 0: 'failed', 1: 'passed' };
 
-/** Some servers say nothing for an untested asset, others -1. One whose next test was cut short is to be tested, too. */
+/**
+ * For an untested asset, some servers send no result and others -1. An asset whose next test was interrupted counts as
+ * untested, too.
+ */
 export const statusOf = ({ testResult, isInterrupted }: ServerRecord): AssetStatus =>
   (!isInterrupted && STATUSES[testResultOf(testResult) ?? -1]) || 'untested';
 
-/** Many a stored value comes without its type: a date is known by its form. */
+/** A stored value often comes without its type, so a date is recognised by its form. */
 export const toField = (name: string, value?: unknown): { name: string; value: string } => {
   const stored = String(value ?? '');
   const text = /^\d{4}-\d\d-\d\d$/.test(stored) ? shownValue({ type: FIELD_DATE }, stored) : stored;
   return { name, value: !text || text.includes('Invalid date: ') ? ' - ' : text };
 };
 
-/** Neighbours of one type share a card, so that a type may have several. */
+/** Neighbouring assets of one type form a group. The order stays as it is, so a type may have several groups. */
 export function groupedByType<Asset>(rows: AssetRow<Asset>[]): AssetRow<Asset>[][] {
   const groups: AssetRow<Asset>[][] = [];
   for (const row of rows) {
@@ -49,7 +52,7 @@ export function groupedByType<Asset>(rows: AssetRow<Asset>[]): AssetRow<Asset>[]
   return groups;
 }
 
-/** Of an asset on a cost centre, or of one at a site, as the tables have them. */
+/** The row of a stored asset, on a cost centre or only at its site. */
 export function toRow<Asset extends object>(asset: Asset): AssetRow<Asset> {
   const record: ServerRecord = asset;
   const isHere = !!record['costcenterID'];
@@ -66,7 +69,7 @@ export function toRow<Asset extends object>(asset: Asset): AssetRow<Asset> {
   };
 }
 
-/** Of an asset in the list of an open card. */
+/** The row of an asset in the list of an open card. */
 export function listedRow(asset: ListedAsset): AssetRow<ListedAsset> {
   const { costcenterId, walkOrder, assetTypeID: typeId, assetTypeName: typeName } = asset;
   return {

@@ -43,26 +43,29 @@ export class AssetRowsComponent<Asset> {
   }
 
   @Input() isLoading = false;
-  /** Nothing can be put on the cost centre then; tests can still be looked at. */
+  /** Whether no asset can be added to the cost centre. Tests can still be looked at. */
   @Input() isReadOnly = false;
   /** The asset whose row is open. */
   @Input() opened?: Asset;
   @Output() readonly openedChange = new EventEmitter<Asset | undefined>();
-  /** A tap beside the buttons of a row leads to the test, too, instead of opening the row. */
+  /** Whether a tap beside the buttons of a row leads to the test, too, instead of opening the row. */
   @Input({ transform: booleanAttribute }) tapTests = false;
   @Input() companyID = 0;
-  /** The asset whose files an open row leads to. */
+  /** Gives the ids of the record whose attachments an open row leads to. Without it, the row has no button for them. */
   @Input() attachmentsOf?: (asset: Asset) => { tarVEXId?: number; id: string };
 
-  /** To be tested, or put on the cost centre first. */
+  /**
+   * The asset that the technician wants to test. One with the status `elsewhere` must be added to the cost centre
+   * first.
+   */
   @Output() readonly chosen = new EventEmitter<Asset>();
   @Output() readonly details = new EventEmitter<Asset>();
 
   protected groups: AssetRow<Asset>[][] = [];
-  /** All numbers are as wide as the longest. */
+  /** How many digits the longest number has. All numbers get this width. */
   protected digits = 1;
 
-  /** An opened row shows whole, once it is drawn. */
+  /** Opens or closes a row, and scrolls until all of it can be seen. */
   protected toggle({ asset }: AssetRow<Asset>, element: HTMLElement): void {
     this.openedChange.emit(asset === this.opened ? undefined : asset);
     requestAnimationFrame(() => element.scrollIntoView({ block: 'nearest', behavior: 'smooth' }));

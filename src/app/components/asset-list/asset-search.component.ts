@@ -15,14 +15,14 @@ import { SearchFieldDirective } from '../search-field/search-field.directive';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AssetSearchComponent {
-  /** Translated. */
+  /** The placeholder of the field, translated already. */
   @Input() placeholder = '';
   @Input() text = '';
-  /** Nothing while no search shows, null while it is under way. */
+  /** How many assets were found: null while the search runs, undefined without a search. */
   @Input() found?: number | null;
 
   @Output() readonly typed = new EventEmitter<string>();
-  /** By the key of the keyboard. */
+  /** The Enter key was pressed. */
   @Output() readonly entered = new EventEmitter<void>();
   @Output() readonly scanned = new EventEmitter<void>();
   @Output() readonly cleared = new EventEmitter<void>();

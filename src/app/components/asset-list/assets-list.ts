@@ -21,7 +21,10 @@ interface Noted {
   notes?: string | null;
 }
 
-/** What both lists of a cost centre's assets do alike: that of today's servers, and that of those before 19.0. */
+/**
+ * What the two pages with the assets of a cost centre have in common: `assets-list-v2`, and `assets-list` for servers
+ * before mobile API 19.0.
+ */
 @Directive()
 export abstract class AssetsList<Asset> implements OnInit {
   protected readonly assetService = inject(AssetService);
@@ -43,7 +46,7 @@ export abstract class AssetsList<Asset> implements OnInit {
   /** The asset whose row is open. */
   protected assetOpen?: Asset;
   protected isAssetLoading = true;
-  /** Of the company, for a new asset. */
+  /** The company's asset types, from which a new asset gets its type. */
   protected assetTypes: AssetType[] = [];
   protected isLoading = false;
   private isBackDisabled = false;
@@ -54,19 +57,21 @@ export abstract class AssetsList<Asset> implements OnInit {
       .subscribe(() => void this.showAgain());
   }
 
-  /** The work may begin only once the list is open. */
+  /**
+   * Whether the assets can only be looked at. Asked each time, because the work may begin after the list was opened.
+   */
   protected get isReadOnly(): boolean {
     return this.assetService.isReadOnly;
   }
 
-  /** Those that "PASS ALL UNTESTED" is about: where a type is chosen, the others stay as they are. */
+  /** The assets that "PASS ALL UNTESTED" passes. If the list is filtered by type, the other types stay as they are. */
   protected abstract getUntested(): Noted[] | Promise<Noted[]>;
   /**
-   * No others: the list may have grown since the question. Gives those that lack readings, and nothing where the passed ones
-   * could not be saved.
+   * Passes the given assets and no others, because the list may have grown since the technician was asked. Gives those
+   * that lack readings and so did not pass, or nothing if the passed ones could not be saved.
    */
   protected abstract passUnTestedAssets(untested: Noted[]): Promise<object[] | undefined>;
-  /** Once others have tested what is listed. */
+  /** Shows the list again after its assets were taken over from the server. */
   protected abstract showAgain(): unknown;
   protected abstract openRequired(assets: object[]): Promise<unknown>;
 
@@ -93,7 +98,7 @@ export abstract class AssetsList<Asset> implements OnInit {
     const { length: count } = untested;
     const total = this.results?.untested;
     if (!count) return this.toastService.presentToast(this.translate.instant('No untested assets of this type'));
-    // It may say why.
+    // A note may say why an asset was left untested.
     const noted = untested.filter(({ notes }) => notes).length;
     const message = [
       count === total
@@ -120,7 +125,7 @@ export abstract class AssetsList<Asset> implements OnInit {
       await this.toastService.presentToast(this.translate.instant('All untested assets passed.'));
   }
 
-  /** Nothing where the technician gives it up or may not use the camera. */
+  /** The scanned code. Nothing if the technician cancels the scan or may not use the camera. */
   protected async scan(): Promise<string | undefined> {
     try {
       return await firstValueFrom(this.barcodeScannerService.scanCode$());
@@ -133,7 +138,7 @@ export abstract class AssetsList<Asset> implements OnInit {
     }
   }
 
-  /** Once. What can't be read counts as none. */
+  /** Reads the asset types unless they are here already. If that fails, there are none. */
   protected async loadAssetTypes(): Promise<void> {
     if (this.assetTypes.length) return;
     this.isLoading = true;
@@ -158,7 +163,7 @@ export abstract class AssetsList<Asset> implements OnInit {
     return false;
   }
 
-  /** Adds to what the next page finds. */
+  /** Opens a page, which gets `params` in addition to the parameters of this page. */
   protected open(address: string, params: object): Promise<boolean> {
     this.navParamsService.navParams = { ...this.navParamsService.navParams, ...params };
     return this.navController.navigateForward(address);

@@ -2,7 +2,7 @@ import { Pipe, PipeTransform, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ServiceLevelsService } from '../../areas/assets/service-levels.service';
 
-/** What an asset is to be tested for. For the async pipe. */
+/** The name of the service level for which an asset is due. For the async pipe. */
 @Pipe({ name: 'serviceLevelName' })
 export class ServiceLevelNamePipe implements PipeTransform {
   private readonly serviceLevelsService = inject(ServiceLevelsService);

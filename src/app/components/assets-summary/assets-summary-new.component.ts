@@ -4,7 +4,10 @@ import { CostCenterAssetsDBService } from '../../areas/assets/costcenter-assets-
 import { EventService } from '../../base/basics/event.service';
 import { AssetCounts, AssetsSummary, SUMMARY_PARTS } from './assets-summary';
 
-/** From mobile API 19.0 on, a table of its own holds the assets of cost centres. */
+/**
+ * The summary for servers from mobile API 19.0 on, where the assets of cost centres have a table of their own.
+ * `AssetsSummaryComponent` is for older ones.
+ */
 @Component({
   selector: 'assets-summary-new',
   templateUrl: './assets-summary.component.html',
@@ -27,7 +30,7 @@ export class AssetsSummaryNewComponent extends AssetsSummary {
       isQuote,
       this.schedule?.associatedId ?? 0,
     );
-    // Their list may have been opened meanwhile.
+    // The page with the list of assets may have been opened during the download, and must show what has come.
     if (isDone) this.eventService.publish('EVENT_ASSETS_TAKEN_OVER');
     return isDone;
   }

@@ -6,7 +6,10 @@ import { ProjectAsset } from '../../areas/projects/project-asset';
 import { UnsavedAssets } from '../../areas/service/open-card';
 import { AssetCounts, AssetsSummary, SUMMARY_PARTS } from './assets-summary';
 
-/** Before mobile API 19.0, the record of a job or quote holds its assets. */
+/**
+ * The summary for servers before mobile API 19.0, where the record of a job or quote holds its assets.
+ * `AssetsSummaryNewComponent` is for newer ones.
+ */
 @Component({
   selector: 'assets-summary',
   templateUrl: './assets-summary.component.html',
@@ -40,7 +43,10 @@ export class AssetsSummaryComponent extends AssetsSummary {
     return this.navController.navigateForward('/assets-list');
   }
 
-  /** Without those that the site no longer has. Where its assets never came or can't be read, all may be there. */
+  /**
+   * The project's assets, without those that the site no longer has. If the assets of the site never came or can't be
+   * read, none is left out.
+   */
   private async getSiteAssets(): Promise<ProjectAsset[]> {
     const assets = this.projectInfo.getProjectAssets();
     const locationID = this.projectInfo.siteId;

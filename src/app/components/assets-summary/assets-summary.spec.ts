@@ -100,7 +100,7 @@ it('counts again after a test, and tells the card so', async () => {
   expect(textsOf(fixture.nativeElement)).toEqual(['1 Asset in the Cost Centre', ...counts(0, 1, 0), 'Assets']);
 });
 
-it('leads to what is stored while the server is slow, whose answer the list then takes in', async () => {
+it('leads to the stored assets while the server is slow, and tells the list when its answer has come', async () => {
   isOnline$.next(true);
   await TestBed.inject(CostCenterAssetsDBService).updateLocalAssets([place(1, -1)], 1001, false, 501);
   const takenOver = vi.fn();

@@ -16,7 +16,7 @@ import { translatable } from '../../base/basics/translatable';
 import { NetworkService } from '../../base/device/network.service';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
-/** What the template of both summaries is made of. */
+/** The `imports` of both summaries, which share one template. */
 export const SUMMARY_PARTS = [
   IonButton,
   IonCard,
@@ -45,8 +45,8 @@ const TITLES = translatable({
 });
 
 /**
- * How many assets a job, a quote or one of its cost centres has, and how their tests went. They are brought up to date once,
- * and only counted again after that.
+ * How many assets a job, a quote or one of its cost centres has, and how their tests went. The assets are brought up to
+ * date once, when the summary opens. After that they are only counted again.
  */
 @Directive()
 export abstract class AssetsSummary implements OnChanges, OnInit {
@@ -57,13 +57,13 @@ export abstract class AssetsSummary implements OnChanges, OnInit {
   private readonly translate = inject(TranslateService);
 
   @Input({ required: true }) projectInfo!: ProjectTS;
-  /** Of the cost centre; without one all count. */
+  /** Only the assets of this schedule's cost centre are counted. Without a schedule, those of all cost centres are. */
   @Input() schedule?: Schedule | null;
   @Input() currentDate?: string;
-  /** Overviews lead to no assets. */
+  /** Whether this is part of an overview, which has no button that leads to the assets. */
   @Input({ transform: booleanAttribute }) isJobOverview = false;
 
-  /** Has them counted again, and is then set back. */
+  /** Set this to true to count the assets again. `setAssetDataChanged` then sets it back to false. */
   @Input() assetInfoChanged = false;
   @Output() readonly setAssetDataChanged = new EventEmitter<boolean>();
 
@@ -72,11 +72,14 @@ export abstract class AssetsSummary implements OnChanges, OnInit {
   protected totalAssetsMessage = '';
   protected rows = rowsOf({ untestedCount: 0, passedCount: 0, failedCount: 0 });
 
-  /** From mobile API 19.0 on the phone may have a job or quote without its assets, and otherwise shows what it has at once. */
+  /**
+   * Whether the assets have a table of their own, as from mobile API 19.0 on. The phone may then have a job or quote
+   * without its assets. Those that it has are shown at once, before the server answers.
+   */
   protected readonly isListedApart: boolean = false;
   private isUpToDate = false;
 
-  /** False where nothing has come. */
+  /** Brings the assets up to date. False if that failed. */
   protected abstract synchronise(): Promise<boolean>;
   protected abstract count(): Promise<AssetCounts>;
   abstract openAssets(): Promise<boolean>;
@@ -102,7 +105,7 @@ export abstract class AssetsSummary implements OnChanges, OnInit {
     this.setAssetDataChanged.emit(false);
   }
 
-  /** What can't be counted leaves the numbers as they are. */
+  /** Counts the assets. If that fails, the numbers stay as they are. */
   async loadAssetSummary(): Promise<void> {
     try {
       this.rows = rowsOf(await this.count());

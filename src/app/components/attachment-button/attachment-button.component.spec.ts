@@ -44,7 +44,7 @@ describe('AttachmentButtonComponent', () => {
     };
   }
 
-  it('finds the photos of an asset that the server has come to know meanwhile, and those of its type', async () => {
+  it('counts the files of an asset under its local id and its new server id, and those of its type', async () => {
     await TestBed.inject(AssetDBService).store(Object.assign(new Asset(), { id: 'new', tarVEXId: 901 }));
     await store(['assets', 'new'], ['assets', 901], ['assetTypes', 3], ['jobs', 901]);
     const button = show({ typeOfAttachment: 'assets', id: 'new', additionalObject: { assetTypeID: 3 } });
@@ -54,7 +54,7 @@ describe('AttachmentButtonComponent', () => {
     await button.shows('Attachments 4');
   });
 
-  it('takes a quote for no job of the same number', async () => {
+  it('does not take a quote for the job with the same number', async () => {
     await store(['jobs', 12], ['jobs', 12], ['quotes', 12]);
     const params = TestBed.inject(NavParamsService);
     params.navParams = { projectInfo: 'that of the page' };
@@ -67,7 +67,7 @@ describe('AttachmentButtonComponent', () => {
     expect(params.navParams).toMatchObject(handedOver);
   });
 
-  it('changes nothing of an asset while only one of its two lists arrives', async () => {
+  it('keeps the stored files of an asset if only one of its two lists arrives', async () => {
     isOnline = true;
     await store(['assets', 901], ['assetTypes', 3]);
     const inputs = { typeOfAttachment: 'assets', tarVEXId: 901, additionalObject: { assetTypeID: 3 } } as const;

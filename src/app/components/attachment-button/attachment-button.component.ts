@@ -37,11 +37,11 @@ export class AttachmentButtonComponent implements OnInit {
   @Input() additionalObject?: AttachmentOwner['additionalObject'] & { isQuote?: boolean };
   @Input() companyID = 0;
 
-  /** For the page with the files. */
+  /** Whether files can be added and deleted on the page that opens. */
   @Input() isEditable = false;
   @Input() fillOption: 'clear' | 'outline' | 'solid' = 'clear';
   @Input() isDisabled = false;
-  /** Whether the server is asked at the start. */
+  /** Whether the list of files is downloaded when the button first shows. */
   @Input() downloadAttachments = true;
 
   siteID = 0;
@@ -75,7 +75,7 @@ export class AttachmentButtonComponent implements OnInit {
     return this.navController.navigateForward('/common-attachments');
   }
 
-  /** A job and a quote may share a number. */
+  /** Makes the type match `isQuote`. A job and a quote may have the same number, but not the same files. */
   private correctType(): void {
     const type = this.isQuote ? 'quotes' : 'jobs';
     if (!['jobs', 'quotes'].includes(this.typeOfAttachment) || this.typeOfAttachment === type) return;
@@ -97,7 +97,7 @@ export class AttachmentButtonComponent implements OnInit {
     this.downloadStatus = status;
   }
 
-  /** What can't be counted leaves the number as it is. */
+  /** Counts the files. If that fails, the number stays as it is. */
   private async lengthOfAttachments(): Promise<void> {
     try {
       this.tarVEXId ||= await this.recordAttachmentsService.findServerId(this.record);

@@ -20,7 +20,10 @@ const CANCEL = translatable('Cancel');
 const SEND_SIGNATURE = translatable('Send the signature as it was given');
 const SEND_UNSIGNED = translatable('Send without a signature');
 
-/** The office may change a sale while the customer signs it, and before it becomes a job. */
+/**
+ * Tells the technician when the office has changed the price of a sale while the customer signed it, or before it
+ * becomes a job.
+ */
 @Injectable({ providedIn: 'root' })
 export class ChangedAmountService {
   private readonly alertService = inject(AlertService);
@@ -34,9 +37,9 @@ export class ChangedAmountService {
   private readonly translate = inject(TranslateService);
 
   /**
-   * Compares what the customer has read or signed with what the server asks for by now. False where he must see that
-   * first: the page then shows the server's copy, and his signature waits for him or the technician's word. Where he won't
-   * sign again, the quote goes without one.
+   * Takes the server's copy over into the project. True if the sale can be sent on, because the customer has read or
+   * signed the same amount. If the amount has changed, he must see the new one first. If he has signed already, the
+   * technician may also send the quote on, with that signature or without one.
    */
   async isAccepted(project: SalesProject, copy: SalesProject): Promise<boolean> {
     const isSigned = isSignatureWaiting(project);
@@ -59,8 +62,8 @@ export class ChangedAmountService {
   }
 
   /**
-   * The office may have changed the quote since the customer agreed to it. Gives nothing where the technician, who reads
-   * both amounts, leaves it a quote.
+   * Converts a quote to a job. If the office has changed the amount since the customer agreed to it, the technician
+   * reads both amounts first. Gives nothing if he cancels.
    */
   async convert(project: SalesProject, body: ConversionBody): Promise<ConversionResult | undefined> {
     await this.loadingService.updateContentOrPresent(this.translate.instant('Converting to a job...'));
@@ -74,13 +77,16 @@ export class ChangedAmountService {
         return isAgreed ? await this.convert(project, body) : undefined;
       }
     } catch (error) {
-      // An earlier try may have made it a job: the next one tells.
+      // The quote may be gone because an earlier try has converted it. The next request tells.
       if (!deletedByOffice(error)) return { success: false, message: this.errors.getReason(error) };
     }
     return this.quoteService.processConvertQuoteToJob(project, body);
   }
 
-  /** From then on the project is as the server has it. Gives both amounts where they differ. */
+  /**
+   * Takes the server's copy over into the project. If its amount is not the one that the customer has read or signed,
+   * gives both amounts.
+   */
   private async takeChange(
     project: SalesProject,
     copy: SalesProject,

@@ -4,7 +4,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Company } from '../../base/server/user';
 
-/** The field, in a row of a list, where a technician who works for several companies chooses one. */
+/** A row of a list in which a technician who works for several companies chooses one. */
 @Component({
   selector: 'company-select',
   template: `

@@ -6,7 +6,7 @@ import { ProjectTS } from '../../areas/projects/project-ts';
 import { ProjectContact } from '../../areas/sales/project-contacts';
 import { SalesProject } from '../../areas/sales/sales-project';
 
-/** Calls, texts or mails somebody. The project's log tells of a call. */
+/** Buttons that call, text or e-mail somebody. The project's log notes calls and texts. */
 @Component({
   selector: 'contact-buttons',
   templateUrl: './contact-buttons.component.html',
@@ -22,7 +22,9 @@ export class ContactButtonsComponent {
   /** A button without a number or address is greyed out instead of left out. */
   @Input() showAll = false;
 
-  /** Without frames they leave room for another button in their row, which goes between the tags. */
+  /**
+   * With `clear`, the buttons have no frames and leave room in their row for another one, which goes between the tags.
+   */
   @Input() fill: 'outline' | 'clear' = 'outline';
 
   protected readonly agendaTSService = inject(AgendaTSService);

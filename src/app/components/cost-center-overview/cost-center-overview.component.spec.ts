@@ -83,8 +83,15 @@ async function tap(name: string): Promise<void> {
 it('tells how far each cost centre is that day, the variations last', async () => {
   expect(await show(0)).toEqual([
     'In this job...',
-    ...['Plumbing', 'Onsite', 'Drain', 'Not Started', 'Gas', 'Not Started'],
-    ...['Variations', 'Valves', 'Not Started'],
+    'Plumbing',
+    'Onsite',
+    'Drain',
+    'Not Started',
+    'Gas',
+    'Not Started',
+    'Variations',
+    'Valves',
+    'Not Started',
   ]);
   await tap('Gas');
   const message = expect.stringContaining('not assigned to you');
@@ -92,7 +99,7 @@ it('tells how far each cost centre is that day, the variations last', async () =
   expect(navigateForward).not.toHaveBeenCalled();
 });
 
-it('opens only the cost centre that one came from, where others have planned the work', async () => {
+it('the single project view locks all cost centres of somebody else’s job but that of the open card', async () => {
   await show(1, cardOf(DRAIN));
   expect(rows().map(({ disabled }) => disabled)).toEqual([true, false, true, true]);
 });

@@ -90,7 +90,7 @@ export class CostCenterOverviewComponent implements OnChanges {
       );
     const { projectInfo, tempData, currentDate, servicejobCard: card } = this;
     if (card?.schedule.associatedId === costCenter.tarVEXId) {
-      // Open a second time, the one card would overwrite what is not saved of the other.
+      // Goes back to the open card. On a second page, the same card would overwrite what is not saved on the first.
       await this.navController.pop();
       return;
     }

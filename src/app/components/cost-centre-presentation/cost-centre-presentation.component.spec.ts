@@ -16,7 +16,7 @@ import { CostCentrePresentationComponent } from './cost-centre-presentation.comp
 let viewPricing: boolean;
 
 beforeEach(() => {
-  // The icons aren't served here.
+  // Ionic logs that a spec serves no icons.
   for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
   viewPricing = true;
   const canViewPricing = async () => viewPricing;
@@ -35,7 +35,7 @@ const line = (taxExc: number, more: object = {}) => ({
 const tap = { Id: 1, Name: 'Tap', PartNo: 'T1' };
 const kit = { Id: 2, Name: 'Kit' };
 
-/** An option of 1,100.00 with tax under a membership of 10 %. */
+/** An option that costs 1,100.00 with tax. */
 const option = {
   Name: 'Bathroom',
   Catalogs: [line(200, { StockItem: tap })],
@@ -68,12 +68,18 @@ async function show(costCenter: ServerRecord, more: ServerRecord = gold, best = 
 
 describe('an option is priced', () => {
   const addon = line(160, {
-    ...{ Qty: 4, SellPrice: 40, SellPriceInc: 44, RegularSellPrice: 50, RegularSellPriceInc: 55 },
-    ...{ IsAddOnApplied: true, StockItem: tap },
+    Qty: 4,
+    SellPrice: 40,
+    SellPriceInc: 44,
+    RegularSellPrice: 50,
+    RegularSellPriceInc: 55,
+    IsAddOnApplied: true,
+    StockItem: tap,
   });
   const labour = { Labors: [line(80), line(40), line(0.05)] };
 
-  // Price, best price, today's price, what is and what could be saved; then each row.
+  // First the amounts of the option: its price, the best price, today's price, what is saved and what could be saved.
+  // Then those of each row.
   it.each<[string, ServerRecord, ServerRecord, number, string, string[]]>([
     [
       'at three levels',
@@ -117,7 +123,7 @@ describe('an option is priced', () => {
       ['$132.06 $112.25 $118.85 $13.21'],
     ],
     [
-      'below nothing where it is a credit',
+      'below zero if it is a credit',
       { OneOffs: [line(-100, { Description: 'Old boiler' })], Labors: [line(-5)] },
       gold,
       15,
@@ -138,7 +144,7 @@ describe('an option is priced', () => {
     expect((await show(option)).amounts('.prices')).toEqual(['$1,000.00 $850.00* $900.00 $100.00 $150.00*']);
   });
 
-  it('as it is stored where it is only shown, and for those who may see it', async () => {
+  it('as it is stored in the static view, and only for those who may see prices', async () => {
     expect((await show(option, { ...gold, view: 'static' }, 15, 0)).amounts('.prices')).toEqual(['$990.00']);
     expect((await show(option, gold, 15, 0)).amounts('.prices')).toEqual(['$1,100.00 $990.00']);
     viewPricing = false;

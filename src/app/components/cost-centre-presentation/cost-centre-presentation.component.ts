@@ -54,12 +54,14 @@ import { PresentationItem, PresentationPricing, isFromPriceBook } from './presen
 export class CostCentrePresentationComponent extends PresentationPricing implements OnInit {
   @Input({ required: true }) estimate!: CostCenter;
   @Input({ required: true }) project!: SalesProject;
-  /** Only an "option" can be chosen. */
+  /** With `option`, the customer can choose the option. With `static` it is only shown. */
   @Input() view: 'option' | 'static' = 'static';
-  /** How many memberships are offered beside it. */
+  /** How many memberships are offered beside the option. */
   @Input() membershipsLength = 0;
 
-  /** Also tells, once, that the option was chosen before. */
+  /**
+   * The customer has chosen the option or taken it back. Also emits once at the start if the option was chosen before.
+   */
   @Output() readonly formChanges = new EventEmitter<{ selection: boolean }>(true);
 
   private readonly customerChoice = inject(CustomerChoiceService);
@@ -102,7 +104,7 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
       .subscribe(() => estimate.isSelected && this.changeToCheckbox(true, true));
   }
 
-  /** What was chosen before is only reported, not written. */
+  /** Reports and stores the choice. With `isInitial` it is stored already, and only reported. */
   protected changeToCheckbox(selection: boolean, isInitial = false): void {
     if (selection === this.lastSelection) return;
     this.lastSelection = selection;
@@ -129,7 +131,7 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
     await this.navController.navigateForward('/item-details');
   }
 
-  /** The server gives the one that is sold by its id alone. */
+  /** Shows the name of the membership that is sold. The server may send only its id. */
   private async nameMembership(): Promise<void> {
     const [{ membershipTarVEXId = 0, name = '' } = {}] = this.estimate.memberships;
     this.estimateDescription = name;

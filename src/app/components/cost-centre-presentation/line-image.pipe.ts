@@ -8,7 +8,7 @@ import { ImagesService } from '../../base/basics/images.service';
 import { LogService } from '../../base/basics/log.service';
 import { isFromPriceBook } from './presentation-pricing';
 
-/** The picture of a line's item, as an address; empty where there is none. */
+/** The picture of a line's item, as an address. Empty if there is none. */
 @Pipe({ name: 'lineImage' })
 export class LineImagePipe implements PipeTransform {
   private readonly catalogueItemService = inject(CatalogueItemService);

@@ -10,13 +10,13 @@ import { PricedValue } from '../../base/basics/money';
 /** A row of an option. All labour is one row. */
 export interface PresentationItem {
   dbItem: CostCenterItem;
-  /** What it stands for. */
+  /** The lines of the option that this row stands for. */
   lines: CostCenterItem[];
   name: string;
   partNo: string;
-  /** Of what is counted. */
+  /** The quantity. Missing for labour and one-off items, which show none. */
   qty?: number;
-  /** As soon as they are shown. */
+  /** The prices of the row. Missing until the details of the option are shown. */
   prices?: ReturnType<PresentationPricing['getItemPrices']>;
 }
 
@@ -32,7 +32,7 @@ export abstract class PresentationPricing implements DoCheck {
 
   protected presentationItems: PresentationItem[] = [];
   protected toggleShowDetails = false;
-  /** Percent. */
+  /** The discount of the best membership that is offered, in percent. */
   protected bestMembershipDiscount = 0;
 
   protected price = '';
@@ -44,7 +44,7 @@ export abstract class PresentationPricing implements DoCheck {
   private readonly numbersService = inject(NumbersService);
   private pricedTotals?: CostCenter['totals'];
 
-  /** Whatever changes the price of an option gives it new totals. */
+  /** Works out the prices again if the option has new totals, as it has after any change of its price. */
   ngDoCheck(): void {
     if (this.estimate.totals !== this.pricedTotals) this.updateAllPricing();
   }
@@ -57,7 +57,7 @@ export abstract class PresentationPricing implements DoCheck {
     this.pricedTotals = totals;
     this.price = this.format(view === 'option' ? regular : totals);
     this.bestPrice = this.format(best);
-    // They have the discount already.
+    // The totals include the discount of the project's membership.
     this.todaysPrice = this.format(totals);
     this.savingsAmount = this.formatDifference(regular, totals);
     this.bestSavingsAmount = this.formatDifference(regular, best);
@@ -75,7 +75,7 @@ export abstract class PresentationPricing implements DoCheck {
       subTotal: this.format(todays),
       bestSubTotal: this.format(estimate.getTotalsOf(lines, bestMembershipDiscount)),
       savings: this.formatDifference(total, todays),
-      // What it would be without the add-on price.
+      // What the item would cost without its add-on price.
       regularTotal: this.format(regular),
       bestRegularSubTotal: this.format((regular * (100 - bestMembershipDiscount)) / 100),
     };
@@ -97,6 +97,6 @@ export abstract class PresentationPricing implements DoCheck {
   }
 }
 
-/** Such a line may have an add-on price. */
+/** Whether a line is an item of the price book. Only such a line may have an add-on price. */
 export const isFromPriceBook = (item: CostCenterItem): item is CostCenterCatalogItem | CostCenterPrebuildItem =>
   item instanceof CostCenterCatalogItem || item instanceof CostCenterPrebuildItem;

@@ -52,7 +52,7 @@ async function open(hours: number | null, chosen: number[], step = 15) {
   };
 }
 
-it('offers as many cost centres as the block has steps, in the order of the choice', async () => {
+it('lets as many cost centres be chosen as the block has time steps, and gives them in the order of the choice', async () => {
   const { project, tick, disabled, select } = await open(1, [3]);
   expect(select().disabled).toBe(true);
   tick(2);

@@ -15,7 +15,10 @@ import { ScheduleBlock } from '../../areas/time/schedule-block';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 
-/** The cost centres that share the time of a block: as many as it has steps. */
+/**
+ * Lets the technician choose the cost centres that share the time of a block. There can be as many as the block has
+ * time steps.
+ */
 @Component({
   selector: 'page-cc-selection',
   templateUrl: './cost-centre-selection.page.html',
@@ -36,10 +39,10 @@ export class CostCentreSelectionPage implements OnInit {
   protected groups: ProjectSection[][] = [];
   protected selectedCCs: number[] = [];
   protected hasChanged = false;
-  /** No other can be chosen. */
+  /** Whether the block has all the cost centres that it can have. */
   protected isFull = false;
 
-  /** A block without times takes any number. */
+  /** How many cost centres the block can have. Without times it can have any number. */
   private maxCCs = Infinity;
 
   async ngOnInit(): Promise<void> {

@@ -20,7 +20,10 @@ export class CostCentreSelectionService {
     return this.windowService.open(CostCentreSelectionPage, { project, block });
   }
 
-  /** One of the company's setup. The choice is also published as `EVENT_ESTIMATE_COSTCENTER_CHANGE`. */
+  /**
+   * Lets the user choose one of the cost centres that the company has set up, and gives its id. A new choice is also
+   * published as `EVENT_ESTIMATE_COSTCENTER_CHANGE`.
+   */
   async selectSetupCostCentre(
     setupCostCenters: SetupCostCenter[],
     selected?: number | null,

@@ -20,7 +20,7 @@ export class SetupCostCentreSelectionComponent {
   @Input() setupCostCenters: SetupCostCenter[] = [];
   @Input() selected?: number | null;
 
-  /** The one from before can be chosen again, which changes nothing. */
+  /** Closes the list with the chosen cost centre. The same one can be chosen again, which changes nothing. */
   protected choose(id: number): void {
     if (id !== this.selected) this.eventService.publish('EVENT_ESTIMATE_COSTCENTER_CHANGE', id);
     void this.popoverController.dismiss(id);

@@ -11,7 +11,10 @@ import { ScriptSource } from '../../areas/notes/scripts.service';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 import { RichTextEditorComponent } from '../rich-text-editor/rich-text-editor.component';
 
-/** What a cost centre is: its type, its name and its description. The choice of a section stands between the tags. */
+/**
+ * The type, the name and the description of a cost centre. If the section can be chosen as well, the page puts the
+ * field for it between the tags.
+ */
 @Component({
   selector: 'cost-centre-form',
   templateUrl: './cost-centre-form.component.html',
@@ -31,14 +34,14 @@ import { RichTextEditorComponent } from '../rich-text-editor/rich-text-editor.co
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CostCentreFormComponent {
-  /** Of `heading` and `description`, and whatever the page adds. */
+  /** Has the controls `heading` and `description`, and whatever the page adds. */
   @Input({ required: true }) form!: FormGroup;
-  /** Empty where it must still be chosen. */
+  /** The name of the type. Empty if it must still be chosen. */
   @Input({ required: true }) type = '';
   @Input({ transform: booleanAttribute }) isTypeLabelled = false;
   @Input({ transform: booleanAttribute }) canChooseType = false;
   @Input({ required: true }) nameLabel = '';
-  /** Where it can't be changed. */
+  /** The name of the section, if it can't be changed. */
   @Input() sectionName = '';
   @Input() scripts?: ScriptSource;
   @Output() readonly typeTapped = new EventEmitter<Event>();

@@ -18,7 +18,7 @@ export interface CostCentreLine<Item> {
   price: string;
 }
 
-/** What a cost centre is made of: its items, and its labour with whatever stands between the tags. */
+/** The items and the labour of a cost centre. Whatever stands between the tags follows the labour. */
 @Component({
   selector: 'cost-centre-lines',
   templateUrl: './cost-centre-lines.component.html',
@@ -41,13 +41,13 @@ export interface CostCentreLine<Item> {
 export class CostCentreLinesComponent<Item> {
   @Input({ required: true }) heading = '';
   @Input({ required: true }) items: CostCentreLine<Item>[] = [];
-  /** It has none, not even one that isn't shown. */
+  /** Whether the cost centre has no items at all, not even some that `items` leaves out. */
   @Input() isEmpty = false;
-  /** How their quantities are written, as for the pipe `number`. */
+  /** How the quantities of the items are written, as for the pipe `number`. */
   @Input() digits = '1.0-2';
   @Input({ required: true }) labour: CostCentreLine<Item>[] = [];
   @Input() autoCalcLabor = false;
-  /** Other hours are billed than were worked. */
+  /** Whether the billed hours differ from the hours worked. */
   @Input({ transform: booleanAttribute }) isTimeDifferent = false;
   @Input({ transform: booleanAttribute }) showPrices = false;
   @Output() readonly opened = new EventEmitter<CostCentreLine<Item>>();

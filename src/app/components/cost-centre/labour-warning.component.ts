@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** Other hours are billed than were worked. What can be done about it stands between the tags. */
+/** Warns that the billed hours differ from the hours worked. What can be done about it goes between the tags. */
 @Component({
   selector: 'labour-warning',
   template: `

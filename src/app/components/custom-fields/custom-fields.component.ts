@@ -22,10 +22,10 @@ import { DatepickerButtonComponent } from '../datepicker-button/datepicker-butto
 import { FormCustomValidationErrorComponent } from '../form-custom-validation-error/form-custom-validation-error.component';
 import { StoredDatePipe } from './stored-date.pipe';
 
-/** By the ids of the fields. The values are those that are stored: a date as `YYYY-MM-DD`. */
+/** The controls by the ids of the fields. Their values are as they are stored: a date is `YYYY-MM-DD`. */
 export type CustomFieldsForm = FormRecord<FormControl<string | null>>;
 
-/** The fields by which the office has a kind of asset described. Rows between the tags stand before them. */
+/** The fields that the office has set up for a type of asset. Rows between the tags come first. */
 @Component({
   selector: 'custom-fields',
   templateUrl: './custom-fields.component.html',
@@ -55,7 +55,7 @@ export class CustomFieldsComponent {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Those of the asset's type, in its order. */
+  /** The fields of the asset's type, in the order of the type. */
   @Input({ required: true }) fields: ServerRecord[] = [];
   @Input({ required: true }) form!: CustomFieldsForm;
 
@@ -69,7 +69,7 @@ export class CustomFieldsComponent {
     number: FIELD_TYPE_NUMERIC,
   };
 
-  /** What is wrong, the first of it where it can be seen. */
+  /** Shows every fault of the form, and scrolls to the first one. */
   showFaults(): void {
     this.assetService.handleInvalidFormSubmission(this.form);
     const at = this.fields.findIndex(({ fieldID }) => this.form.controls[fieldID].invalid);

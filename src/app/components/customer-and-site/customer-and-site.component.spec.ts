@@ -7,7 +7,7 @@ import { SitesService } from '../../areas/customers/sites.service';
 import { ProjectsService } from '../../areas/sales/project.service';
 import { CustomerAndSiteComponent } from './customer-and-site.component';
 
-it('a site that waits on this device for its customer is offered, and not made once more', async () => {
+it('a site that only this device has is offered, instead of the page for a new one', async () => {
   const navigateForward = vi.fn();
   TestBed.configureTestingModule({
     providers: [withSqlite(), { provide: NavController, useValue: { navigateForward } }],

@@ -17,7 +17,10 @@ interface Beginning extends Pick<DataForProject, 'customer' | 'multiCompany' | '
   site?: Site | null;
 }
 
-/** Whom a new job or quote is for, and where. What is chosen on the pages of both comes back as parameters. */
+/**
+ * The customer and the site of a new job or quote. The pages on which they are chosen hand the choice back as
+ * parameters.
+ */
 @Component({
   selector: 'customer-and-site',
   templateUrl: './customer-and-site.component.html',
@@ -30,9 +33,9 @@ export class CustomerAndSiteComponent {
   private readonly sitesService = inject(SitesService);
 
   @Input({ required: true }) beginning!: Beginning;
-  /** The page that shows this. */
+  /** The page that shows this widget, to which the choice leads back. */
   @Input({ required: true }) opener!: Pick<DataForProject, 'moduleName' | 'projectType' | 'source'>;
-  /** The customer was found on the server, which then knows the sites as well. */
+  /** Whether the customer was found on the server, which then knows the sites as well. */
   @Input() newAPI = false;
 
   protected openCustomer(): Promise<void> {
@@ -48,7 +51,7 @@ export class CustomerAndSiteComponent {
     const { companyId } = this.beginning;
     const customer = this.beginning.customer!;
     if (this.newAPI && customer.isSiteAvailable) return this.open('/sites', { companyId, newAPI: true });
-    // The server may not know them yet.
+    // Otherwise the sites come from this device, because the server may not have them yet.
     const customerSites = await this.sitesService.getCustomerSites(customer);
     await this.open(customerSites.length ? '/sites' : '/new-site', { companyId, customerSites });
   }

@@ -12,7 +12,7 @@ import { ContactInfoService } from '../app-contact-info/contact-info.service';
 import { ContactButtonsComponent } from '../contact-buttons/contact-buttons.component';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
-/** A card with the customer of a job or quote, and the way to everybody else. */
+/** A card with the customer of a job or quote, and a button for everybody else who can be contacted. */
 @Component({
   selector: 'customer-overview',
   templateUrl: './customer-overview.component.html',

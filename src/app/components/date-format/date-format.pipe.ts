@@ -2,7 +2,7 @@ import { Pipe, PipeTransform, inject } from '@angular/core';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { DateValue } from '../../base/basics/dates';
 
-/** 03 March 2030; nothing for a missing date. */
+/** A date as `03 March 2030`. Empty for a missing date. */
 @Pipe({ name: 'dateFormat' })
 export class DateFormatPipe implements PipeTransform {
   private readonly dateTimeService = inject(DateTimeService);

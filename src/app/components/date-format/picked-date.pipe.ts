@@ -2,7 +2,7 @@ import { Pipe, PipeTransform, inject } from '@angular/core';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { readDate } from '../../base/basics/dates';
 
-/** 03 Mar 2030, as the calendar takes it; what is no date stays as it is. */
+/** A date as `03 Mar 2030`, which `app-datepicker-button` takes. A text that is no date stays as it is. */
 @Pipe({ name: 'pickedDate' })
 export class PickedDatePipe implements PipeTransform {
   private readonly dateTimeService = inject(DateTimeService);

@@ -16,7 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { DateTimeService } from '../../base/basics/date-time.service';
 
 export interface DateChange {
-  /** As `DD MMM YYYY`, null when the date was cleared. */
+  /** The new date as `DD MMM YYYY`, or null when it was cleared. */
   dateChange: string | null;
   clear?: true;
 }
@@ -33,7 +33,7 @@ export class DatepickerButtonComponent {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly changes = inject(ChangeDetectorRef);
 
-  /** As `DD MMM YYYY`. */
+  /** The date that shows, as `DD MMM YYYY`. */
   @Input() currentDate?: string | null;
   /** The first and the last day to pick, as `YYYY-MM-DD`. */
   @Input() fromDate?: string | null;
@@ -54,7 +54,10 @@ export class DatepickerButtonComponent {
   /** What the calendar shows, as `YYYY-MM-DD`. */
   protected shown = { today: '', date: '', min: '', max: '' };
 
-  /** Shows another date, also where the page's own has stayed the same since the last pick. */
+  /**
+   * Shows a date. A page that refuses a picked one needs this: its own date has not changed, so Angular would not set
+   * `currentDate` again.
+   */
   updateDate(date: string | null): void {
     this.currentDate = date;
   }
@@ -76,13 +79,16 @@ export class DatepickerButtonComponent {
   }
 
   protected async pick(date: string): Promise<void> {
-    // Of two hasty taps only the first closes it.
+    // Of two quick taps, only the first closes the calendar and counts.
     if (!(await this.dialog.dismiss())) return;
     this.currentDate = this.dateTimeService.formatDatePicker(date);
     this.updateCurrentDate.emit({ dateChange: this.currentDate });
   }
 
-  /** The calendar also reports each turn of the wheels for month and year, which only lead to another page of it. */
+  /**
+   * Picks the day that was tapped. The calendar also reports each turn of the wheels for month and year, which only
+   * leads to another month.
+   */
   protected async pickDay({ target, detail }: Event & { detail: { value?: unknown } }): Promise<void> {
     const isTurningWheels = (target as Element).classList.contains('show-month-and-year');
     if (!isTurningWheels) await this.pick(detail.value as string);

@@ -1,12 +1,12 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** Icons by their names, texts translated. */
+/** What an empty list says. Icons are given by their names, and texts are translated already. */
 interface EmptyState {
   headerIcon: string;
   header: string;
   message?: string;
-  /** Follows the message, such as the button that it speaks of. */
+  /** An icon after the message, such as that of a button which the message mentions. */
   messageIcon?: string;
   messageEnd?: string;
 }

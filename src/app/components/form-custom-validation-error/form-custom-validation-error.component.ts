@@ -3,7 +3,10 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { AbstractControl } from '@angular/forms';
 import { ValidationErrorComponent } from '../validation-error/validation-error.component';
 
-/** Every fault of a field whose validators state it as `{ errorMsg }`, once somebody has been at the field. */
+/**
+ * Shows every fault of a field once somebody has touched or changed it. The validators must give each fault a text, its
+ * `errorMsg`.
+ */
 @Component({
   selector: 'form-custom-validation-error',
   template: `

@@ -2,7 +2,9 @@ import { Pipe, PipeTransform, inject } from '@angular/core';
 import { NumbersService } from '../../areas/prices/numbers.service';
 import { readAmount } from '../../base/basics/money';
 
-/** An amount, be it a number or a text such as $1,234.50, in the currency of the company that is named, or of the user's. */
+/**
+ * An amount in the currency of the given company, or else of the user's. Takes a number or a text such as $1,234.50.
+ */
 @Pipe({ name: 'formatCurrency' })
 export class FormatCurrencyPipe implements PipeTransform {
   private readonly numbersService = inject(NumbersService);

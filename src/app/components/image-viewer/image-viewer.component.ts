@@ -25,7 +25,7 @@ export class ImageViewerComponent {
   @Input() imgTitle = '';
 
   constructor() {
-    // The keyboard would cover the picture.
+    // Closes the keyboard, which would cover the picture.
     (document.activeElement as HTMLElement | null)?.blur();
   }
 

@@ -27,7 +27,7 @@ import { EMAIL_ADDRESS } from './email-address';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class InputTagsComponent {
-  /** The host's own list, which is changed in place. */
+  /** The page's own list, which is changed in place. */
   @Input({ required: true }) emailAddressList!: string[];
 
   /** What is typed and not yet in the list. */
@@ -41,7 +41,10 @@ export class InputTagsComponent {
     else this.emailAddressForm.enable();
   }
 
-  /** Takes over what is typed, which a host also does before it sends. What is no address stays in the field. */
+  /**
+   * Moves the typed address into the list. The page also calls this before it sends. A text that is no address stays in
+   * the field.
+   */
   addEmailAddress(): void {
     const { value, valid } = this.emailAddressForm;
     if (!value || !valid) return;

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { InvoiceInfo } from '../../areas/billing/invoice-info';
 
-/** Who is to pay, and for which job. */
+/** The customer who gets an invoice, and the job that it is for. */
 @Component({
   selector: 'invoice-summary',
   template: `

@@ -35,20 +35,27 @@ import { ItemGroup, ItemList } from '../../base/server/item-list';
 import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.component';
 import { SearchFieldDirective } from '../search-field/search-field.directive';
 
-/** In pixels. The second tap of a double tap so near would hit what has come in place of the first. */
+/**
+ * How close together, in pixels, two quick taps must be for the second to be ignored. It would hit whatever has taken
+ * the place of what the first one hit.
+ */
 const SAME_PLACE = 24;
 
 /** Rows that fill a screen. More at once would keep the technician waiting. */
 const SCREENFUL = 12;
 
-/** So long, in milliseconds, the rest waits: the next letter of a search, which may make it idle, comes first. */
+/**
+ * How many milliseconds the rows below the first screenful wait. The next letter of a search comes first, and may make
+ * them unnecessary.
+ */
 const NEXT_LETTER = 250;
-/** Between a screenful and the next, taps are heard. */
+/** How many milliseconds lie between two screenfuls, so that the app answers taps meanwhile. */
 const A_FRAME = 16;
 
 /**
- * A list of items to choose from, with its search and its groups. A template between the tags draws each row; without
- * one a row shows name and part number, and a tap chooses the item. Anything else there stands above the items.
+ * A list of items to choose from, with its search and its groups. A template between the tags draws each row. Without
+ * one, a row shows name and part number, and a tap chooses the item. Anything else between the tags stands above the
+ * items.
  */
 @Component({
   selector: 'item-list',
@@ -89,16 +96,16 @@ export class ItemListComponent<
   @Input() placeholder = '';
   /** How many groups show before a button offers as many more. */
   @Input() groupStep = Infinity;
-  /** The way back bears the name of the open group. */
+  /** Whether the button that leads back shows the name of the open group. */
   @Input({ transform: booleanAttribute }) namesBack = false;
-  /** The top may hold groups alone. Nothing is said about missing items there. */
+  /** The top level may have groups and no items. The list then doesn't say that no items were found. */
   @Input({ transform: booleanAttribute }) topMayBeEmpty = false;
-  /** What the column of quantities holds. */
+  /** The heading above the quantities. */
   @Input() quantity = '';
-  /** What a failure says. */
+  /** The text that is shown if rows could not be loaded. Without it, the text speaks of a catalogue group. */
   @Input() incomplete = '';
   @Input({ transform: booleanAttribute }) isBeta = false;
-  /** The page that shows, where the footer has `app-pagination-controls`. */
+  /** The number of the page that shows, if the footer has `app-pagination-controls`. */
   @Input() page?: number;
 
   @Output() readonly chosen = new EventEmitter<Item>();
@@ -108,7 +115,7 @@ export class ItemListComponent<
   protected readonly pageSize = environment.INFINITE_SCROLLING_SIZE;
   protected text = '';
   protected groupCount = Infinity;
-  /** Drawn so far. */
+  /** The items whose rows are drawn so far. */
   protected items: Item[] = [];
 
   private lastTap?: MouseEvent;
@@ -122,7 +129,7 @@ export class ItemListComponent<
     const { items } = this.list.level;
     if (items === this.listed) return;
     this.listed = items;
-    // What shows already stays.
+    // Rows that show already stay, and the new ones follow.
     const isContinued = this.items.length > 0 && this.items.every((item, at) => item === items[at]);
     this.items = items.slice(0, (isContinued ? this.items.length : 0) + SCREENFUL);
     setTimeout(() => this.drawRest(items), isContinued ? A_FRAME : NEXT_LETTER);
@@ -159,7 +166,6 @@ export class ItemListComponent<
   }
 
   protected async doInfinite({ target }: InfiniteScrollCustomEvent): Promise<void> {
-    // All that a search has found is there already, and only drawn as it comes into view.
     if (!this.list.isSearching) await this.commonService.sleep(environment.INFINITE_SCROLLING_DELAY);
     await this.list.showMore();
     await target.complete();

@@ -18,21 +18,21 @@ export class ItemRowComponent {
   /** The price, or what is in stock. */
   @Input() price = '';
   @Input({ transform: booleanAttribute }) isFavourite = false;
-  /** All of the text opens them. */
+  /** Whether there are details to view. A tap on any text of the row opens them. */
   @Input({ transform: booleanAttribute }) hasDetails = false;
-  /** A row without a box to tick has none of the two. */
+  /** Whether the row is ticked. Undefined for a row without a checkbox. */
   @Input() isTicked?: boolean;
   @Input({ transform: booleanAttribute }) hasQuantity = false;
   @Input() quantity?: number | string | null;
-  /** What the quantity is, for a screen reader, too. */
+  /** What the quantity is, such as "Qty", for screen readers. */
   @Input() quantityLabel = '';
-  /** What is wrong with it. */
+  /** What is wrong with the quantity. */
   @Input() error = '';
-  /** How much of it was added before, as in "Qty 2". Such a row can only be looked at. */
+  /** How much of the item was added before, such as "Qty 2". Such a row has no checkbox and no field for a quantity. */
   @Input() added = '';
 
   @Output() readonly isTickedChange = new EventEmitter<boolean>();
-  /** Null where the field was emptied. */
+  /** The new quantity, or null if the field was emptied. */
   @Output() readonly quantityChange = new EventEmitter<number | null>();
   @Output() readonly opened = new EventEmitter<void>();
 

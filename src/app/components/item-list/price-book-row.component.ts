@@ -6,7 +6,10 @@ import { PriceBookItem } from '../../areas/sales/price-book-lines';
 import { SearchItems } from '../../areas/sales/search-items';
 import { ItemRowComponent } from './item-row.component';
 
-/** A row of the price book: ticked, given a quantity and added to the open cost centre, whose line it shows then. */
+/**
+ * An item of the price book, to be ticked, given a quantity and added to the open cost centre. Once it is added, the
+ * row shows its line there.
+ */
 @Component({
   selector: 'price-book-row',
   template: `
@@ -32,14 +35,14 @@ import { ItemRowComponent } from './item-row.component';
 export class PriceBookRowComponent implements DoCheck {
   @Input({ required: true }) item!: PriceBookItem;
   @Input({ required: true }) searchItems!: SearchItems;
-  /** Percent. */
+  /** The discount on the price, in percent. */
   @Input() discount = 0;
   @Input() costCenter?: CostCenter | null;
   @Input() viewPricing = true;
-  /** What kind of item it is, also before it was added. */
+  /** Shows the kind of the item beside its price, even before it is added. */
   @Input() withKind = false;
   @Input() hasDetails = true;
-  /** What a missing quantity says. */
+  /** The text that is shown if the quantity is missing. Without it, there is a general one. */
   @Input() missingQty = '';
 
   @Output() readonly opened = new EventEmitter<void>();
@@ -59,7 +62,7 @@ export class PriceBookRowComponent implements DoCheck {
     return this.searchItems.partsFormGroup;
   }
 
-  /** Prices take their time: they are worked out anew only where something about them has changed. */
+  /** Working out a price takes time, so this is done only if something about it has changed. */
   ngDoCheck(): void {
     const { costCenter, discount, item, searchItems, viewPricing } = this;
     const line = searchItems.getAddedItem(item);

@@ -33,14 +33,14 @@ it.each([
     ['Start, Job #4', 'Map, Job #4', 'Contacts, Job #4', 'open'],
   ],
   [
-    'one of another day can’t',
+    'a job of another day can’t be recorded',
     WALSH,
     '2026-01-02',
     [TIMES, 'Job #4', ...PLACE],
     ['Map, Job #4', 'Contacts, Job #4', 'open'],
   ],
   [
-    'but a recording can be ended',
+    'a recording can be ended on another day, too',
     { ...WALSH, isRecordingOn: true },
     '2026-01-02',
     [],
@@ -73,7 +73,7 @@ it.each([
     ['Start, Training', 'open'],
   ],
   [
-    'Sales presents what has a price',
+    'Sales presents no job without options',
     { ...WALSH, address: '', project: fromServer(SalesProject, {}) },
     TODAY,
     [],

@@ -18,7 +18,7 @@ import { MapService } from '../app-selection-map/map.service';
 type Shared =
   'tarVEXId' | 'customerName' | 'address' | 'startTime' | 'endTime' | 'companyName' | 'scheduledCostCenterName';
 
-/** What agendas list. Sales knows no activities, recordings and colours. */
+/** An item of an agenda. Those of Sales have no activities, recordings and colours. */
 export type TimelineItem = Pick<AgendaItemTS, Shared> &
   Partial<Omit<AgendaItemTS, Shared | 'project'>> & { project: ProjectTS | SalesProject };
 
@@ -45,14 +45,16 @@ export class ListTimelineItemComponent implements OnChanges {
   @Input({ required: true }) currentDate!: string;
 
   @Output() readonly itemTapped = new EventEmitter<TimelineItem>();
-  /** In Service, for more about it. */
+  /** The button "About" was tapped, which only Service has. */
   @Output() readonly infoTapped = new EventEmitter<TimelineItem>();
 
   protected isReadOnly = false;
   protected disablePlayBtn = false;
   protected noCostCenterAvailable = false;
   protected card!: AgendaCard;
-  /** Ends the name of each button, for all cards have the same ones. */
+  /**
+   * Ends the name of each button, such as ", Job #1004", so that a screen reader tells the buttons of the cards apart.
+   */
   protected about = '';
 
   async ngOnChanges(): Promise<void> {
@@ -93,7 +95,7 @@ export class ListTimelineItemComponent implements OnChanges {
     return project.dueDate ? `${this.translate.instant('Due')} ${formatDate(project.dueDate, 'DD/MM/YYYY')}` : '';
   }
 
-  /** The page of its times starts the recording. */
+  /** Opens the page of the project's times, which starts the recording. */
   protected startTimeblock(): Promise<void> {
     return this.openTimes({ startAuotmaticRecording: true });
   }
@@ -117,7 +119,7 @@ export class ListTimelineItemComponent implements OnChanges {
       projectInfo,
       scheduleBlockId,
       schedule,
-      // A recording may go on past midnight.
+      // The day of the agenda, not today: a recording may go on past midnight.
       currentDate: this.currentDate,
       page: '/timesheet-tabs',
       ...recording,

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
 import { ListTimelineItemComponent, TimelineItem } from './list-timeline-item.component';
 
-/** The items of a day, one below the other, under the heading that the page puts inside. */
+/** The items of a day, under the heading that the page puts between the tags. */
 @Component({
   selector: 'list-timeline',
   templateUrl: './list-timeline.component.html',

@@ -6,7 +6,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** Stands where rows would be that did not come from the server. */
+/** Takes the place of rows that could not be loaded from the server. */
 @Component({
   selector: 'load-failure',
   template: `
@@ -22,7 +22,7 @@ import { TranslatePipe } from '@ngx-translate/core';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class LoadFailureComponent {
-  /** Translated. */
+  /** What could not be loaded, as a translated text. */
   @Input({ required: true }) text = '';
 
   @Output() readonly again = new EventEmitter<void>();

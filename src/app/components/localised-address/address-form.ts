@@ -38,14 +38,14 @@ const FORMATS: Partial<Record<keyof SupportedCountries, AddressFormat>> = {
   },
 };
 
-/** That of Australia serves every country without one of its own. */
+/** The address format of a country. Countries without one of their own use that of Australia. */
 export function addressFormat(country: string, countries: SupportedCountries = {}): AddressFormat {
   const keys = Object.keys(FORMATS) as (keyof SupportedCountries)[];
   const key = keys.find(name => country && countries[name] === country);
   return (key && FORMATS[key]) ?? AUSTRALIA;
 }
 
-/** Has every field in every country; those that an address there lacks stay empty. */
+/** A form with the same fields for every country. Those that its addresses lack stay empty. */
 export const createAddressForm = (country: string, { postcodePattern }: AddressFormat) =>
   new FormGroup({
     streetAddress: new FormControl('', { nonNullable: true }),
@@ -58,7 +58,7 @@ export const createAddressForm = (country: string, { postcodePattern }: AddressF
 
 export type AddressForm = ReturnType<typeof createAddressForm>;
 
-/** Empty without a form. */
+/** The address that the form holds. Empty without a form. */
 export function addressOf(form?: AddressForm): Address {
   const {
     streetAddress = '',

@@ -72,7 +72,7 @@ describe('LocalisedAddressComponent', () => {
     expect([...valid, ...invalid].filter(isValid)).toEqual(valid);
   });
 
-  it('knows no country where the tenant names none', async () => {
+  it('asks for an address as Australia writes it if the tenant names no country', async () => {
     const { labels } = await open('', {}, [], { canada: '', newZealand: '', unitedKingdom: '', unitedStates: '' });
     expect(labels()).toContain('State');
   });
@@ -103,7 +103,7 @@ describe('LocalisedAddressComponent', () => {
     expect(isTicked()).toBe(false);
   });
 
-  it('says at once what is wrong with a postcode that was taken over', async () => {
+  it('says at once what is wrong with a postcode that was taken over from the customer', async () => {
     const { tick, text } = await open('Australia', { Address: '12 Wharf Street', PostalCode: '40 00' });
     tick();
     expect(text()).toContain('Postcode must consist of numbers only');

@@ -47,9 +47,9 @@ export class LocalisedAddressComponent implements OnChanges, OnInit {
   private readonly logService = inject(LogService);
   private readonly translate = inject(TranslateService);
 
-  /** Whose address can be taken over. */
+  /** The customer whose address can be taken over. */
   @Input() customer?: Customer | null;
-  /** What the form begins with. */
+  /** The address that the form begins with. */
   @Input() address?: Address | null;
 
   /** Gives the form as soon as there is one, and again whenever a value has changed. */
@@ -58,7 +58,9 @@ export class LocalisedAddressComponent implements OnChanges, OnInit {
   protected form?: AddressForm;
   protected format!: AddressFormat;
   protected states: { id: string; name: string }[] = [];
-  /** The state that stands for one that isn't listed. */
+  /**
+   * The choice of state with which another one can be typed: "Other", or no choice at all if the list lacks "Other".
+   */
   protected unlistedState = '';
 
   protected hasAddress = false;
@@ -117,7 +119,7 @@ export class LocalisedAddressComponent implements OnChanges, OnInit {
       postcode: postalCode ?? '',
       country: country ?? '',
     });
-    // What is wrong with it shows at once.
+    // Shows at once what is wrong with the new postcode.
     this.form!.controls.postcode.markAsTouched();
   }
 }

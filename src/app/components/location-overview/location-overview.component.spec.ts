@@ -20,7 +20,7 @@ it.each([
   ['a cost centre may lie elsewhere', '14.0', job, 2, ['Car park', '3 Wharf Street']],
   ['an older server knows only the site of the job', '13.9', job, 2, ['Tower', '60 Tower Street']],
   ['a job without a chosen cost centre is at its site', '14.0', job, undefined, ['Tower', '60 Tower Street']],
-  ['nobody is sent to another place than that of the cost centre', '14.0', job, 3, []],
+  ['an unknown cost centre shows no site rather than that of the job', '14.0', job, 3, []],
   ['Sales knows the site itself', '14.0', estimate, undefined, ['Café', '2 Market Place, Brisbane']],
 ])('%s', async (_, mobileAPIVersion, project, costCenterID, place) => {
   TestBed.configureTestingModule({ providers: [withServer(), UserService] });

@@ -24,7 +24,7 @@ export class LocationOverviewComponent implements OnChanges {
 
   @Input({ required: true }) projectInfo!: ProjectTS | SalesProject;
 
-  /** A server id. */
+  /** The server's id of the cost centre whose site is shown. Without it, the site is that of the job or quote. */
   @Input() costCenterID?: number | null;
 
   protected siteName = '';

@@ -11,7 +11,7 @@ import { TranslatePipe } from '@ngx-translate/core';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class LoginWarningMessageBoxComponent {
-  /** A translation key. */
+  /** The reason, as a translation key. */
   @Input() passwordChangeMessage = '';
   @Input() isForcedLogout = false;
 }

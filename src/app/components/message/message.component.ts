@@ -32,7 +32,7 @@ import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';
 export class MessageComponent {
   @Input() title = '';
 
-  /** Markup. Plain text goes through `makeHtmlSafeTextWithNewLines` first. */
+  /** The text, as markup. Plain text goes through `makeHtmlSafeTextWithNewLines` first. */
   @Input() message = '';
 
   protected readonly modalController = inject(ModalController);

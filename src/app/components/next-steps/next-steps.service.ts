@@ -8,10 +8,10 @@ import { NavParamsService } from '../../base/basics/nav-params.service';
 import { translatable } from '../../base/basics/translatable';
 
 export const RETRY = translatable('Try again');
-/** Stays where the technician is. */
+/** With this step, the technician stays on the page. */
 export const CANCEL = translatable('Cancel');
 
-/** Leads on when a sale, or a part of it, has ended. */
+/** Says whether something could be sent, such as a quote or an e-mail, and asks the technician what to do next. */
 @Injectable({ providedIn: 'root' })
 export class NextStepsService {
   private readonly controller = inject(ActionSheetController);
@@ -20,7 +20,10 @@ export class NextStepsService {
   private readonly platform = inject(Platform);
   private readonly translate = inject(TranslateService);
 
-  /** Says how it ended and gives the step that is picked. Nothing else closes the sheet. */
+  /**
+   * Shows a sheet with the steps, under a header that says what has happened. Gives the step that is picked. Nothing
+   * else closes the sheet.
+   */
   async ask<Step extends string>(
     header: string,
     steps: readonly Step[],
@@ -41,12 +44,12 @@ export class NextStepsService {
     return data;
   }
 
-  /** Whether the technician tries again. */
+  /** Shows a failure, and gives whether the technician wants to try again. */
   async askToRetry(failure: string): Promise<boolean> {
     return (await this.ask(failure, [RETRY, CANCEL], 'warning')) === RETRY;
   }
 
-  /** The page from which the sale was begun, or else the agenda of Sales. */
+  /** Leads to the page from which the sale was begun, or else to the agenda of Sales. */
   async openSchedule(): Promise<void> {
     const { navParams } = this.navParamsService;
     const page = (navParams['returnPage'] as string | null) || '/tabs/agenda';

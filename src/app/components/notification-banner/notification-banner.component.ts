@@ -10,7 +10,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class NotificationBannerComponent {
-  /** Translated texts. */
+  /** The texts of the notice, translated already. */
   @Input({ required: true }) config!: { title: string; message: string };
 
   show = true;

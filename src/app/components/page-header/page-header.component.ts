@@ -15,9 +15,9 @@ import { DOUBLE_TAP } from '../../base/basics/double-tap';
 defineCustomElement();
 
 /**
- * The bar at the top of a page: the way back or the side menu, the title, and whatever buttons the page puts between the
- * tags. A toolbar there becomes a second bar. It is Ionic's own header element, for Ionic moves only a header that is the
- * page's child along with the page.
+ * The bar at the top of a page: the way back or the side menu, the title, and whatever buttons the page puts between
+ * the tags. A toolbar there becomes a second bar. The selector is Ionic's own header element, because only a header
+ * that is a child of the page moves along with it.
  */
 @Component({
   selector: 'ion-header[heading]',
@@ -27,29 +27,32 @@ defineCustomElement();
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PageHeaderComponent {
-  /** A translation key. */
+  /** The title, as a translation key. */
   @Input({ required: true }) heading = '';
 
   /** The second line: whom the page is about, and its number. */
   @Input() about = '';
   @Input() reference = '';
 
-  /** Where it is known, a tap on the title shows or hides more about it. */
+  /**
+   * Whether the page shows its details, which a tap on the title opens and closes. Undefined for a page without
+   * details.
+   */
   @Input() areDetailsShown?: boolean;
   @Output() readonly areDetailsShownChange = new EventEmitter<boolean>();
 
-  /** The first page of a module opens the side menu instead of leading back. */
+  /** Whether the bar has the side menu instead of the way back, as on the first page of a module. */
   @Input() menu = false;
 
-  /** What came before is over, and nothing leads back to it. */
+  /** Whether nothing leads back, because what came before is over. */
   @Input() isFinal = false;
 
-  /** A window has a button that closes it instead: its text, a translation key. */
+  /** The text of the button that closes a window, as a translation key. A page has the way back instead. */
   @Input() close = '';
 
   /**
-   * Whoever listens leads back himself: a page that may first have something to ask, or a window that closes. The phone's
-   * back button asks for the same, also where no arrow shows.
+   * The technician wants to leave. A page that listens leads back itself, because it may have something to ask first.
+   * The phone's back button emits this, too, even if the page shows no arrow.
    */
   @Output() readonly back = new EventEmitter<void>();
 
@@ -58,7 +61,7 @@ export class PageHeaderComponent {
   constructor() {
     onBackButton(next => (this.back.observed ? this.back.emit() : next()));
     let leftAt = -Infinity;
-    // While the page moves away its button is still there, and would leave the next page as well.
+    // While the page moves away, its back button can still be tapped. A second tap would leave the page below as well.
     const leaveOnce = (event: Event) => {
       if (!(event.target as Element).closest('[data-back]')) return;
       if (event.timeStamp - leftAt < DOUBLE_TAP) event.stopPropagation();

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NgxPaginationModule } from 'ngx-pagination';
 
-/** Leads through the pages of a list that the `paginate` pipe divides, from the footer under it. */
+/** Buttons that turn the pages of a list, for the footer below it. The `paginate` pipe divides the list. */
 @Component({
   selector: 'app-pagination-controls',
   templateUrl: './pagination-controls.component.html',
@@ -13,12 +13,12 @@ import { NgxPaginationModule } from 'ngx-pagination';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PaginationControlsComponent {
-  /** That of the list, where a page has several. */
+  /** The id of the list, if the page has several. */
   @Input() id?: string;
   @Input() maxSize = 7;
   @Input() screenReaderPaginationLabel = 'Pagination';
 
   @Output() readonly pageChange = new EventEmitter<number>();
-  /** The nearest page there is, when the list has become shorter than the page that shows. */
+  /** The list has become too short for the page that shows. Emits the number of the last page that is left. */
   @Output() readonly pageBoundsCorrection = new EventEmitter<number>();
 }

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 
 /**
- * Stands where rows will be: in a list, or with the class `cards` instead of cards. A slow phone works on the rows meanwhile,
- * so it is made of what costs nothing to draw.
+ * Takes the place of rows that are still loading, or with the class `cards` that of cards. It is made of plain elements
+ * that cost nothing to draw, because a slow phone is busy with the rows themselves.
  */
 @Component({
   selector: 'placeholder-rows',

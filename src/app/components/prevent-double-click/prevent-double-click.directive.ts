@@ -4,7 +4,7 @@ import { DOUBLE_TAP } from '../../base/basics/double-tap';
 /** Runs `(throttledClick)` once for taps in quick succession, and keeps the taps from everything around the element. */
 @Directive({ selector: '[appPreventDoubleClick]', host: { '(click)': 'onClick($event)' } })
 export class PreventDoubleClickDirective {
-  /** In milliseconds. */
+  /** For how many milliseconds further taps are ignored. */
   @Input() throttleTime = DOUBLE_TAP;
 
   @Output() readonly throttledClick = new EventEmitter<Event>();

@@ -1,14 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { QuantityFieldComponent } from './quantity-field.component';
 
-it('what is typed stays until the field is left, also while less than that was submitted', () => {
+it('what is typed stays until the field is left, even if the page sets another value', () => {
   const fixture = TestBed.createComponent(QuantityFieldComponent);
   document.body.append(fixture.nativeElement);
   const set = (value: number) => {
     fixture.componentRef.setInput('value', value);
     fixture.detectChanges();
   };
-  // Three are submitted.
+  // The page accepts nothing below 3.
   fixture.componentInstance.typed.subscribe(quantity => set(Math.max(quantity, 3)));
   set(5);
   const field: HTMLInputElement = fixture.nativeElement.querySelector('input');

@@ -42,14 +42,16 @@ export class QuantityFieldComponent implements DoCheck {
   @Input() disabled = false;
 
   @Output() readonly typed = new EventEmitter<number>();
-  /** Where a quantity may be missing. Otherwise the field takes the last one back. */
+  /**
+   * The field was emptied. Unless the page then changes `value`, the last quantity comes back when the field is left.
+   */
   @Output() readonly cleared = new EventEmitter<void>();
   @Output() readonly less = new EventEmitter<Event>();
   @Output() readonly more = new EventEmitter<Event>();
 
   @ViewChild('field', { static: true }) private readonly field!: ElementRef<HTMLInputElement>;
 
-  /** What is being typed isn't corrected before it is complete: 12 begins with a 1 that may be too little. */
+  /** Shows the value, but not while somebody is typing: 12 begins with a 1, which the page might correct at once. */
   ngDoCheck(): void {
     if (document.activeElement !== this.field.nativeElement) this.show();
   }
@@ -65,14 +67,14 @@ export class QuantityFieldComponent implements DoCheck {
     else if (!value && !validity.badInput) this.cleared.emit();
   }
 
-  /** An iPhone leaves the focus in the field, which would go on showing what was typed. */
+  /** Leaves the field first. An iPhone would keep the focus there, and the field would go on showing what was typed. */
   protected count(step: EventEmitter<Event>, event: Event): void {
     this.field.nativeElement.blur();
     step.emit(event);
   }
 }
 
-/** What was typed is written as it was, and a third of some hours without its tail. */
+/** A typed quantity keeps all its digits. One that was worked out, such as a third of some hours, is rounded. */
 function textOf(value: number | string): string {
   const isWorkedOut = !!value && roundAmount(Number(value), 4) !== Number(value);
   return String(isWorkedOut ? roundAmount(Number(value)) : value);

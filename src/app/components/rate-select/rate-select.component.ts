@@ -5,7 +5,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ScheduleRate } from '../../areas/time/schedule-rate';
 
-/** The rate of some time. One that the company no longer offers can stay. */
+/** Chooses the rate at which time is recorded. A rate that the company no longer offers can stay. */
 @Component({
   selector: 'rate-select',
   template: `

@@ -50,10 +50,10 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
   @Input() schedule?: Schedule | null;
   @Input() projectInfo?: ProjectTS | null;
   @Input() currentDate?: string;
-  /** The summary of a review. */
+  /** For a review: shows how long each block is, and a tap does not open the times. */
   @Input() isDisplayDuration = false;
   @Input() isOnSite = false;
-  /** Recorded time alone. */
+  /** Whether the scheduled time is left out. */
   @Input() submitRunningBlock = false;
   @Input() hideWhenEmpty = false;
   @Input() showTimesForOthers = false;
@@ -72,7 +72,7 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
     this.isTimesForOthersAllowed = (await this.timeRights.getRights(this.projectInfo.companyId)).recordForOthers;
   }
 
-  /** Pages change the time of a schedule in place. */
+  /** Reads the schedule at every check, because pages change its time in place. */
   ngDoCheck(): void {
     const { schedule, isDisplayDuration, submitRunningBlock } = this;
     const blocks = schedule?.scheduleBlocks ?? [];
@@ -100,7 +100,7 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
     return { title, rows };
   }
 
-  /** The page of the project's times edits the schedule in place. */
+  /** Opens the page of the project's times, which edits the schedule in place. */
   protected async openTimeBlock(): Promise<void> {
     const { projectInfo, currentDate, schedule, isDisplayDuration } = this;
     if (isDisplayDuration) return;

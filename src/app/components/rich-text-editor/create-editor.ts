@@ -21,26 +21,27 @@ import { BUTTONS, COLORS, TEXTS } from './toolbar';
 
 document.head.append(Object.assign(document.createElement('style'), { textContent: styles }));
 
-/** Of the lines that the office prints. */
+/** The text size of the lines that the office prints. */
 const TEXT_SIZE = '10pt';
 const TEXT_SIZE_IN_PIXELS = 10 / 0.75;
 
 interface Options {
   label: string;
-  /** As the editor takes it. */
+  /** The note, in the format of the editor. */
   markup: string;
-  /** Makes what is pasted so, too. */
+  /** Converts pasted markup to the format of the editor. */
   paste: (markup: string) => string;
   translate: (text: string) => string;
 }
 
 /**
- * What is pasted. In a text the editor looks for what only a clipboard has, and cuts it out of attributes, too: older web
- * views write them with their "<", and with an attribute's end the markup behind it would come to life.
+ * Gives pasted markup as nodes. In a text, the editor would look for marks of the clipboard, such as
+ * `<!--StartFragment-->`, and cut the text there, even inside an attribute. Older web views leave the "<" in attributes
+ * as it is, so the rest of a cut attribute would become markup.
  */
 function toNodes(markup: string): DocumentFragment {
   const { content } = Object.assign(document.createElement('template'), { innerHTML: markup });
-  // Google Docs puts all that was copied into one of them.
+  // Google Docs wraps everything that was copied in such an element.
   for (const frame of content.querySelectorAll('b[id^="docs-internal-guid-"]')) frame.replaceWith(...frame.childNodes);
   return content;
 }
@@ -56,14 +57,16 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     editorClassName: 'note',
     toolbarAdaptive: false,
     toolbarButtonSize: 'large',
-    // A tap on the text would lay its label over it.
+    // Otherwise a tap on the text would show the editor's label on top of it.
     showTooltip: false,
-    // A card or list would cut them off, and a window takes the focus from what lies outside of it.
+    // The editor's popups open in the page around it. A card or list would cut them off, and a window takes the focus
+    // from what lies outside of it.
     popupRoot: host.closest('.ion-page'),
     showBrowserColorPicker: false,
     colors: COLORS,
     askBeforePasteHTML: false,
-    // Else a line break outside of a line would count twice.
+    // These elements may stand outside of a line. The editor would also allow `br` there, which would then count as two
+    // line breaks.
     wrapNodes: { exclude: new Set(['hr', 'style']) },
     createAttributes: {
       p: { style: `font-size: ${TEXT_SIZE};` },
@@ -73,13 +76,13 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     buttons: BUTTONS,
     // All options at once are too deep a type for the compiler.
   } as object);
-  // While he writes them, they are as large as the phone's own text.
+  // While the note is written, its text is as large as the phone's own.
   const phoneTextSize = parseFloat(getComputedStyle(document.documentElement).fontSize);
   const zoom = `${phoneTextSize / TEXT_SIZE_IN_PIXELS}`;
   Object.assign(editor.editor.style, { fontSize: TEXT_SIZE, zoom });
   Object.assign(editor.editor, { role: 'textbox', ariaMultiLine: 'true', ariaLabel: label });
   editor.e.on('beforePasteInsert', (markup: string) => toNodes(paste(markup)));
-  // It otherwise looks like the line before.
+  // A new line looks like the line before. If that has no text size, the new line gets the usual one.
   editor.e.on('afterEnter', () => {
     const line = Dom.closest(editor.s.current(), 'p', editor.editor);
     if (line) line.style.fontSize ||= TEXT_SIZE;

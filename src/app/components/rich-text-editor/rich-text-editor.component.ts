@@ -23,7 +23,7 @@ import { ScriptSelectionService } from '../script-selection/script-selection.ser
   selector: 'rich-text-editor',
   template: '',
   styleUrl: './rich-text-editor.component.scss',
-  // The editor makes its own elements.
+  // The styles must also reach the elements that the editor makes itself.
   encapsulation: ViewEncapsulation.None,
   host: { '[class.has-scripts]': 'hasScripts', '(focusin)': 'isUsed = true', '(input)': 'report()' },
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: RichTextEditorComponent, multi: true }],
@@ -40,11 +40,11 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
   /** What the text is, for those who can't see it. */
   @Input() label = '';
 
-  /** Whose scripts can be inserted. */
+  /** The job, quote or task whose scripts can be inserted. */
   @Input() scripts?: ScriptSource;
 
   protected hasScripts = false;
-  /** Until somebody is in the editor, what it changes is its own tidying up. */
+  /** Whether somebody has been in the editor. Until then, any change is only its own tidying up. */
   protected isUsed = false;
 
   private editor?: Jodit;
@@ -88,7 +88,7 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     const { isUsed } = this;
     this.isUsed = false;
     this.editor.value = convertNoteToEditorFormat(this.note);
-    // "Undo" would bring back another note.
+    // Otherwise "Undo" would bring back the note from before.
     this.editor.history.clear();
     this.isUsed = isUsed;
   }
@@ -106,7 +106,10 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     this.editor?.setReadOnly(isDisabled);
   }
 
-  /** At every letter, for the editor itself tells of several at once, and "Save" may be quicker. */
+  /**
+   * Reports the note at every letter. The editor's own event covers several letters at once, and "Save" may be tapped
+   * before it comes.
+   */
   protected report(): void {
     if (!this.isUsed) return;
     const note = convertNoteToStoredFormat(this.editor!.value);
@@ -125,7 +128,7 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     const caret = selection.range;
     const chosen = await this.scriptSelection.chooseFromSheet(scripts);
     if (!chosen) return;
-    // An empty note that nobody was in has no caret yet, and the script would follow its empty line.
+    // An empty note may have no caret yet. The script then goes to its beginning, not below its empty line.
     if (this.note) selection.selectRange(caret);
     else selection.setCursorIn(editor);
     selection.insertHTML(convertNoteToEditorFormat(chosen.script));

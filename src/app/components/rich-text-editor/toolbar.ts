@@ -68,7 +68,7 @@ export const COLORS = [
   '#b96ad9',
 ];
 
-/** The styles of lists, by what stands before their lines. */
+/** What stands before the lines of a list, by the style of the list. */
 const MARKS: Record<string, string> = {
   disc: '•',
   circle: '◦',
@@ -86,7 +86,10 @@ const listButton = (name: string, ...list: string[]) => ({
   childTemplate: (_editor: Jodit, style: string) => MARKS[style],
 });
 
-/** A finger chooses in it before the click, which would move the caret to the text underneath. */
+/**
+ * Suppresses the click that follows a tap in the picker. The tap has already chosen, and the click would move the caret
+ * to the text underneath.
+ */
 function withoutClick(picker: HTMLElement): HTMLElement {
   picker.addEventListener('touchend', event => event.preventDefault(), true);
   return picker;
@@ -108,7 +111,7 @@ const colorButton = (name: string, command: string, tooltip: string) => ({
     ),
 });
 
-/** The changes of the table that the caret is in. */
+/** A list of what can be done to the table that the caret is in. */
 function changeTable(editor: Jodit, cell: HTMLTableCellElement, close: () => void): HTMLElement {
   const tables = editor.getInstance<Table>(Table);
   const table = cell.closest('table')!;
@@ -124,7 +127,7 @@ function changeTable(editor: Jodit, cell: HTMLTableCellElement, close: () => voi
     'Delete table': () => table.remove(),
   };
   const list = editor.c.element('ul', { className: 'editor-list' });
-  // The caret stays in the text.
+  // Keeps the caret in the text.
   list.addEventListener('mousedown', event => event.preventDefault());
   for (const [text, change] of Object.entries(changes)) {
     const item = editor.c.element('li', {}, editor.i18n(text));

@@ -26,7 +26,7 @@ describe('SafeHtmlPipe', () => {
     expect(show(null)).toBe('');
   });
 
-  it('shows the text of a form as large as that around it, and the rest in proportion', () => {
+  it('shows 10 pt as large as the text around the note, and other sizes in proportion', () => {
     const line = (style: string) => `<div style="${style}">Gate, font-size: 10pt;</div>`;
     expect(show(line('color: red; font-size: 10pt;'))).toBe(line('color: red;'));
     expect(show(line('color: red; font-size: 14pt;'))).toBe(line('color: red; font-size: 1.4rem;'));
@@ -44,7 +44,7 @@ describe('SafeHtmlPipe', () => {
     ['rules for the whole app', '<style>ion-app { display: none }</style>a', 'a'],
     ['a layer over the app', '<b style="position: fixed; inset: 0; color: red">a</b>', '<b style="color: red;">a</b>'],
     [
-      'a margin that does so',
+      'a margin that moves text over the app',
       '<b style="margin: -9px 0px 8pt">a</b>',
       '<b style="margin-right: 0px; margin-bottom: 8pt; margin-left: 0px;">a</b>',
     ],

@@ -3,8 +3,8 @@ import { DomSanitizer, SafeHtml } from '@angular/platform-browser';
 import { sanitizeHtml } from '../../base/basics/sanitize-html';
 
 /**
- * Notes are written for paper, where 10 pt is the usual size. Here that is the size of the text around them, and the others
- * grow with the phone's text size.
+ * Fits the text sizes of a note to the screen. Notes are written for paper, where 10 pt is the usual size. Here 10 pt
+ * becomes the size of the text around the note, and other sizes grow with the phone's text size.
  */
 const forScreens = (markup: string): string =>
   markup.replace(/ style="[^"]*"/g, style =>
@@ -12,8 +12,8 @@ const forScreens = (markup: string): string =>
   );
 
 /**
- * Shows notes and descriptions with their formatting: `[innerHTML]="note | safeHtml"`. Angular's own sanitising would
- * drop their colours, so this is the one place that tells it to trust markup, and only what the sanitiser gave.
+ * Shows notes and descriptions with their formatting: `[innerHTML]="note | safeHtml"`. Angular's own sanitiser would
+ * drop their colours. So this is the one place that tells Angular to trust markup, after `sanitizeHtml` has cleaned it.
  */
 @Pipe({ name: 'safeHtml' })
 export class SafeHtmlPipe implements PipeTransform {

@@ -5,7 +5,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { OfferedScript } from '../../areas/notes/scripts.service';
 import { ScriptSelectionComponent } from './script-selection.component';
 
-/** Lets the technician choose one of the scripts; nothing when the list was left. */
+/** Lets the technician choose a script. Gives nothing if he closes the list. */
 @Injectable({ providedIn: 'root' })
 export class ScriptSelectionService {
   private readonly actionSheetController = inject(ActionSheetController);
@@ -24,7 +24,7 @@ export class ScriptSelectionService {
     return (await sheet.onDidDismiss<OfferedScript>()).data;
   }
 
-  /** In a list beside what was tapped. */
+  /** Shows the scripts in a list beside the button that was tapped. */
   async chooseBeside(event: Event, scripts: OfferedScript[]): Promise<OfferedScript | undefined> {
     const list = await this.popoverController.create({
       component: ScriptSelectionComponent,

@@ -1,6 +1,9 @@
 import { Directive, ElementRef, Input, OnChanges, inject } from '@angular/core';
 
-/** Says what is searched for. Ionic calls every search field "search text", in whatever language. */
+/**
+ * Names a search field after its placeholder, for screen readers. Ionic calls every one "search text", in whatever
+ * language.
+ */
 @Directive({ selector: 'ion-searchbar' })
 export class SearchFieldDirective implements OnChanges {
   private readonly element = inject<ElementRef<HTMLIonSearchbarElement>>(ElementRef).nativeElement;

@@ -24,7 +24,7 @@ import { LoadFailureComponent } from '../load-failure/load-failure.component';
 import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.component';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
-/** What a search has found, to choose one of it. The template between the tags is what a row shows. */
+/** The records that a search has found, to choose one of them. The template between the tags draws a row. */
 @Component({
   selector: 'search-results',
   templateUrl: './search-results.component.html',
@@ -48,9 +48,9 @@ export class SearchResultsComponent<Found> {
 
   @Input({ required: true }) search!: RecordSearch<Found>;
 
-  /** What to say, translated, where there are no results, */
+  /** The translated text that is shown if there are no results. Without it, there is a general one. */
   @Input() none = '';
-  /** and where they did not come though the server alone has them. */
+  /** The translated text that is shown if the results did not come from the server. */
   @Input() failure = '';
 
   @Output() readonly chosen = new EventEmitter<Found>();

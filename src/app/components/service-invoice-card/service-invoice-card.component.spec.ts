@@ -8,7 +8,7 @@ import { ApiMessageService } from '../../base/queue/api-message.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServiceInvoiceCardComponent } from './service-invoice-card.component';
 
-it('counts a payment that waits on top of what the server writes with a comma', async () => {
+it('adds a payment that waits to be sent to an amount that the server writes with a comma', async () => {
   TestBed.configureTestingModule({ providers: [withServer()] });
   const payment = { companyId: 0, jobId: 4, invoiceNumber: 70, amount: 50, due: 965.5 };
   const messages = TestBed.inject(ApiMessageService).makeMessages({

@@ -36,10 +36,10 @@ export class ServiceInvoiceCardComponent implements OnChanges {
 
   @Input({ required: true }) jobInvoices!: JobInvoice[];
   @Input({ required: true }) projectInfo!: ProjectTS;
-  /** Of the page that shows the card. The invoice leads back there. */
+  /** The address of the page that shows this card, to which the page of an invoice leads back. */
   @Input({ required: true }) navBackUrl!: string;
 
-  /** What was paid, and how much of it the server lacks, by the number of the invoice. */
+  /** How much of each invoice was paid, and how much of that still waits to be sent. By the number of the invoice. */
   protected payments = new Map<number | string, { paid: number; waiting: number }>();
   private isOpening = false;
 

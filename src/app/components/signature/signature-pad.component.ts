@@ -12,7 +12,10 @@ import {
 } from '@angular/core';
 import SignaturePad, { PointGroup } from 'signature_pad';
 
-/** Where somebody signs with a finger. As wide as its place, and of the shape that the office prints. */
+/**
+ * The field in which somebody signs with a finger. It is as wide as its place, and has the shape that the office
+ * prints.
+ */
 @Component({
   selector: 'signature-pad',
   template: '<canvas #canvas></canvas>',
@@ -22,7 +25,7 @@ import SignaturePad, { PointGroup } from 'signature_pad';
 export class SignaturePadComponent implements AfterViewInit, OnDestroy {
   private readonly zone = inject(NgZone);
 
-  /** Whenever the finger is lifted. */
+  /** A line was drawn, and the finger lifted. */
   @Output() readonly drawn = new EventEmitter<void>();
 
   @ViewChild('canvas') private readonly canvas!: ElementRef<HTMLCanvasElement>;
@@ -32,7 +35,7 @@ export class SignaturePadComponent implements AfterViewInit, OnDestroy {
   private readonly resizing = new ResizeObserver(() => this.fit());
 
   ngAfterViewInit(): void {
-    // What lies behind the pad need not be checked at every move of the finger.
+    // Runs outside of Angular, so that the page is not checked at every move of the finger.
     this.zone.runOutsideAngular(() => (this.pad = new SignaturePad(this.canvas.nativeElement, { minWidth: 2 })));
     this.pad.addEventListener('endStroke', () => this.zone.run(() => this.drawn.emit()));
     this.resizing.observe(this.canvas.nativeElement);
@@ -52,7 +55,7 @@ export class SignaturePadComponent implements AfterViewInit, OnDestroy {
     return this.pad.isEmpty() ? null : this.pad.toDataURL();
   }
 
-  /** Draws in the pixels of the screen, and redraws what is there when the device was turned. */
+  /** Makes the drawing as sharp as the screen. When the device was turned, the drawing is scaled to the new size. */
   private fit(): void {
     const canvas = this.canvas.nativeElement;
     const { clientWidth, clientHeight } = canvas;
@@ -65,7 +68,7 @@ export class SignaturePadComponent implements AfterViewInit, OnDestroy {
   }
 }
 
-/** The faster a finger went, the thinner its line; with the time enlarged as well, it went as fast as before. */
+/** Scales a line. The times are scaled as well, because the speed of the finger decides how thick the line is. */
 function enlarge(stroke: PointGroup, scale: number): PointGroup {
   return {
     ...stroke,

@@ -7,8 +7,8 @@ export class SignatureService {
   private readonly windowService = inject(WindowService);
 
   /**
-   * Lets somebody sign on the screen. Gives the drawing as the data URL of a PNG, null when an empty pad was saved, and
-   * the signature from before when nothing was.
+   * Lets somebody sign on the screen. Gives the signature as the data URL of a PNG, or null if an empty pad was saved.
+   * If the window was closed without "Save", gives `before`.
    */
   async sign(before?: string | null): Promise<string | null> {
     const drawing = await this.windowService.open<string | null>(SignaturePage);

@@ -1,4 +1,7 @@
-/** Tell the cost centres of a block apart, by their place. After the last they begin again. */
+/**
+ * The colours that tell the cost centres of a block apart, in the order of the cost centres. After the last colour, the
+ * first one follows again.
+ */
 export const COST_CENTRE_COLOURS = [
   '#b1e9e5',
   '#f1eeb6',
@@ -12,5 +15,5 @@ export const COST_CENTRE_COLOURS = [
   '#f0eb96',
 ];
 
-/** On the narrow bar the third would look like the first. */
+/** The colours of the narrow split bar, where the third of the usual ones would look like the first. */
 export const SPLIT_BAR_COLOURS = Object.assign([...COST_CENTRE_COLOURS], { 2: '#7fc7af' });

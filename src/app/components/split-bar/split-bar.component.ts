@@ -14,7 +14,10 @@ import { CostCenterTime, ScheduleBlock } from '../../areas/time/schedule-block';
 import { SPLIT_BAR_COLOURS } from './cost-centre-colours';
 import { dealSteps, formatHours, moveEdge, stepsAbove } from './time-shares';
 
-/** Divides the hours of a block among its cost centres, in steps of the company. It begins with an even division. */
+/**
+ * Divides the hours of a block among its cost centres, in the time steps of the company. It begins with an even
+ * division.
+ */
 @Component({
   selector: 'time-splitcostcentres',
   templateUrl: './split-bar.component.html',
@@ -27,12 +30,12 @@ export class SplitBarComponent implements OnChanges {
   private readonly timesheetConfigService = inject(TimesheetConfigService);
 
   @Input() CostCentres: CostCenterTime[] = [];
-  /** Another one is divided anew. */
+  /** The block whose hours are divided. For another block, the division begins anew. */
   @Input() scheduleBlock?: ScheduleBlock;
   @Input() totalHours = 0;
   @Input() companyId: number | null = null;
 
-  /** At the end of each drag; the entries hold their new hours. */
+  /** An edge was dragged and let go. The entries of `CostCentres` hold their new hours. */
   @Output() readonly updateCCSplit = new EventEmitter<{ costCentres: CostCenterTime[] }>();
 
   protected readonly colours = SPLIT_BAR_COLOURS;
@@ -41,7 +44,7 @@ export class SplitBarComponent implements OnChanges {
   /** The share whose lower edge is being dragged, and where that began. */
   protected held?: { share: number; startY: number; startEdge: number };
 
-  /** In minutes. */
+  /** The time step of the company, in minutes. */
   private step = 1;
 
   async ngOnChanges(): Promise<void> {
@@ -53,7 +56,7 @@ export class SplitBarComponent implements OnChanges {
     this.held = { share, startY: clientY, startEdge: stepsAbove(this.steps, share) };
   }
 
-  /** One step at most: a fast finger is caught up with as it moves on. */
+  /** Moves the edge by one step at most. If the finger was faster, the edge catches up at its next moves. */
   protected ccSplitDrag({ clientY }: Touch): void {
     const { share, startY, startEdge } = this.held!;
     const stepHeight = this.bar.clientHeight / stepsAbove(this.steps, this.steps.length);

@@ -1,10 +1,11 @@
-/** Deals the steps of a block by turns, so that the first shares get what doesn't divide. */
+/** Divides the time steps of a block evenly. If some are left over, the first shares get one more each. */
 export const dealSteps = (steps: number, shares: number): number[] =>
   Array.from({ length: shares }, (_, index) => Math.floor((Math.floor(steps) - index - 1) / shares) + 1);
 
 /**
- * Moves the lower edge of a share one step down or up. Down, it takes the step from the next share that has more than
- * one; up, the nearest that does gives one to the share below the edge. Without any nothing moves.
+ * Moves the lower edge of a share one step down or up. Down, the share gets a step from the next one below that has
+ * more than one. Up, the share below the edge gets a step from the nearest one above that has more than one. If there
+ * is none, nothing moves.
  */
 export function moveEdge(steps: number[], edge: number, isDown: boolean): number[] {
   const canGive = (count: number, index: number) => count > 1 && isDown === index > edge;

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { SyncErrorService } from '../sync-error/sync-error.service';
 
-/** Shows in the bar of a page while something could not be uploaded, and leads to it. */
+/** An icon in the bar of a page. It shows while something could not be uploaded, and opens "Data errors". */
 @Component({
   selector: 'sync-error-icon',
   templateUrl: './sync-error-icon.component.html',
@@ -16,7 +16,7 @@ export class SyncErrorIconComponent {
   private readonly syncErrorService = inject(SyncErrorService);
   protected readonly queue = inject(TimeSheetAPIMessageService);
 
-  /** Something may have been discarded. */
+  /** "Data errors" was closed. Something may have been discarded there. */
   @Output() readonly closed = new EventEmitter<void>();
 
   async openErrorScreen(): Promise<void> {

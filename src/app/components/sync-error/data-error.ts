@@ -8,7 +8,10 @@ export interface DataError {
   associatedErrors: ApiMessage[];
 }
 
-/** What belongs to a schedule shows with its time, where that has failed, too. Time for a colleague stands alone. */
+/**
+ * Groups the messages that could not be sent. If the time of a schedule is among them, its materials and statuses are
+ * shown with it. Time for a colleague stands alone.
+ */
 export function groupErrors(messages: ApiMessage[]): DataError[] {
   const isOwnTime = ({ entity, entityType }: ApiMessage) =>
     entityType === 'schedule' && !entity!.entityObj['duplicateEmployeeID'];
@@ -32,7 +35,10 @@ const BELONGS: Partial<Record<string, (message: ApiMessage, schedule: Schedule) 
   },
 };
 
-/** Jobs, quotes and activities number their cost centres apart from each other. */
+/**
+ * Whether a message belongs to a schedule. Jobs, quotes and activities number their cost centres separately, so the
+ * kind must be the same, too.
+ */
 const belongs = (message: ApiMessage, schedule: ApiMessage) =>
   message.messageType === schedule.messageType &&
   !!BELONGS[message.entityType]?.(message, schedule.entity!.entityObj as Schedule);

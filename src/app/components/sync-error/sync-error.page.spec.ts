@@ -110,7 +110,7 @@ describe('SyncErrorPage', () => {
     await vi.waitFor(async () => expect(await messages.getCount()).toBe(1));
   });
 
-  it('leaves the technician’s own materials, notes and finish where he gives up time for a colleague', async () => {
+  it('keeps the technician’s own materials if he discards time for a colleague', async () => {
     await queue({ entityObj: schedule({ jobcardBlocks: [time] as never, duplicateEmployeeID: 23 }) });
     await queue({ entityObj: schedule(), entityType: 'stock-material' });
     const { texts, tap } = await open();
@@ -121,7 +121,7 @@ describe('SyncErrorPage', () => {
     );
   });
 
-  it('names who worked along, whose time goes out by itself', async () => {
+  it('names the colleague whose time was refused', async () => {
     await TestBed.inject(TimesheetEmployeesService).store([fromServer(TimesheetEmployee, { Id: 23, Name: 'Jack' })]);
     await queue({ entityObj: schedule({ jobcardBlocks: [time] as never, duplicateEmployeeID: 23 }) });
     expect((await open()).texts()).toEqual([expect.stringMatching(/^Ann Lee .* Jack Time entry: Start 7:30 am/)]);
@@ -131,19 +131,19 @@ describe('SyncErrorPage', () => {
     ['is tried again by itself', { backgroundSyncStatusTS: 'failed' }, /[ap]m$/],
     ['meets an open job in the office', { errorCode: 215 }, /Retry$/],
     ['has become too old', { backgroundSyncStatusTS: 'archive' }, /Retry Discard upload$/],
-  ])('what %s can be dealt with accordingly', async (_, changes, end) => {
+  ])('offers the right buttons for what %s', async (_, changes, end) => {
     await queue({ entityObj: schedule({ scheduleType: SCHEDULE_ACTIVITY }) }, changes);
     const [text] = (await open()).texts();
     expect(text).toMatch(/^Ann Lee Refused/);
     expect(text).toMatch(end);
   });
 
-  it('says of what was never tried why it waits', async () => {
+  it('says why something waits that was never sent', async () => {
     await queue({ entityObj: schedule() }, { backgroundSyncStatusTS: 'archive', errMsg: '' });
     expect((await open()).texts()).toEqual([expect.stringContaining('Not sent for more than a week.')]);
   });
 
-  it('names what is no work on a schedule', async () => {
+  it('names payments, clock times and notes, which belong to no schedule', async () => {
     const payment = { jobId: 12, invoiceNumber: 70, amount: 50, financeCharge: 0.75 };
     await queue({ entityObj: Object.assign(new InvoicePayment(), payment), entityType: 'payment' });
     await queue({
@@ -177,7 +177,7 @@ describe('SyncErrorPage', () => {
     ]);
   });
 
-  it('shows materials and statuses beside an asset, also where one can’t be read, and failed tasks', async () => {
+  it('shows failed tasks, and every error even if one can’t be described', async () => {
     expect((await open()).texts()).toEqual([]);
     await queue({
       entityObj: new AssetDetailsUpdate({ id: 'a', assetID: 901 }),

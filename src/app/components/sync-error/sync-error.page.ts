@@ -44,12 +44,12 @@ interface Problem {
   lines: string[];
   reason: string;
   date: string;
-  /** It is tried again without his doing. */
+  /** Whether the app tries again by itself. */
   isRetried: boolean;
   canDiscard: boolean;
   retry: () => Promise<unknown>;
   discard: () => Promise<unknown>;
-  /** What becomes of it then. */
+  /** The text of the question before the upload is discarded. It says what becomes of the information. */
   loss: string;
 }
 
@@ -95,11 +95,11 @@ export class SyncErrorPage {
   private readonly workerNames = inject(WorkerNamesService);
   protected readonly modalController = inject(ModalController);
 
-  /** In milliseconds. */
+  /** How many milliseconds pass until the errors are read again. */
   private readonly delay = 10000;
   private readonly reload$ = new Subject<void>();
 
-  /** Unset until they have been read. */
+  /** What could not be uploaded. Undefined until it has been read. */
   protected problems?: Problem[];
 
   constructor() {
@@ -115,7 +115,10 @@ export class SyncErrorPage {
       });
   }
 
-  /** What can't be read leaves the page as it is. */
+  /**
+   * Reads what could not be uploaded. If that fails, the page keeps what it read last, or shows no errors if it has
+   * read nothing yet.
+   */
   private async getDataErrors(): Promise<Problem[]> {
     try {
       const errors = groupErrors(await this.apiMessageDbService.getFailedMessages());
@@ -163,7 +166,7 @@ export class SyncErrorPage {
     };
   }
 
-  /** Whose work it is, which file or what kind of change. */
+  /** The heading of an error: whose work it is, which file, or what kind of change. */
   private getHeading({ entity, entityType, body, projectId, messageType }: ApiMessage): string {
     const record = entity?.entityObj as Schedule & InvoicePayment;
     const { ScheduleType, ProjectID, FileName, ClockOffTime } = body as ServerRecord;
@@ -183,7 +186,7 @@ export class SyncErrorPage {
   private async getLines(message: ApiMessage): Promise<string[]> {
     const { body, entity, entityType } = message;
     if (entityType === 'schedule') {
-      // Time for those who worked along goes out by itself.
+      // Time for a colleague who worked along has a message of its own, which must name him.
       const { duplicateEmployeeID: id } = entity!.entityObj as Schedule;
       return [...(id ? [await this.workerNames.getName(id)] : []), ...this.showTimes(body as ServerRecord)];
     }
@@ -192,7 +195,7 @@ export class SyncErrorPage {
     return entityType === 'payment' ? [this.showPayment(entity!.entityObj as InvoicePayment)] : [];
   }
 
-  /** As it showed when it was taken. */
+  /** The payment with its finance charge, as it was shown when it was taken. */
   private showPayment({ amount, financeCharge, invoiceNumber, companyId }: InvoicePayment): string {
     const total = this.numbersService.formatCurrency((amount ?? 0) + (financeCharge ?? 0), { companyId });
     return `${this.translate.instant('Invoice')} #${invoiceNumber}: ${total}`;
@@ -250,7 +253,7 @@ export class SyncErrorPage {
 const TIME = 'h:mm a';
 const DATE_TIME = `DD/MM/YYYY ${TIME}`;
 
-/** What is sent of records that don't say whose work they are. */
+/** The headings of messages whose record doesn't say whose work it is. */
 const KINDS: Record<string, string | undefined> = translatable({
   asset: 'Assets',
   assets: 'Assets',

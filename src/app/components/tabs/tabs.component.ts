@@ -3,7 +3,7 @@ import { IonTabs as IonTabsBase } from '@ionic/angular/common';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 
-/** Ionic's tabs, whose own component loads every other one that any page uses. */
+/** Replaces Ionic's own tabs component, which would load every other Ionic component that any page uses. */
 @Component({
   selector: 'ion-tabs',
   template: `
@@ -25,6 +25,6 @@ export class TabsComponent extends IonTabsBase {
   @ViewChild('outlet', { read: IonRouterOutlet }) override outlet!: IonRouterOutlet;
   @ContentChild(IonTabBar) override tabBar!: IonTabBar;
   @ContentChildren(IonTabBar) override tabBars!: QueryList<IonTabBar>;
-  /** Every tab is a page with an address of its own. */
+  /** Stays empty, because every tab is a page with an address of its own. */
   override tabs = new QueryList<never>();
 }

@@ -61,12 +61,12 @@ export class TaskListComponent implements OnChanges, OnInit {
   private readonly userService = inject(UserService);
 
   @Input() projectInfo?: ProjectTS;
-  /** For the list of all tasks. */
+  /** The schedule that is handed on to the page with all tasks. */
   @Input() schedule?: Schedule | null;
-  /** A server id. */
+  /** The server's id of the cost centre. */
   @Input() costCenterID?: number | null;
 
-  /** Has the tasks read again, and is then set back. */
+  /** Set this to true to read the tasks again. `tasksInfoChange` then sets it back to false. */
   @Input() tasksInfo = false;
   @Output() readonly tasksInfoChange = new EventEmitter<boolean>();
 
@@ -87,7 +87,7 @@ export class TaskListComponent implements OnChanges, OnInit {
     this.tasksInfoChange.emit(false);
   }
 
-  /** Without a signal, as they are on the device. */
+  /** Downloads the tasks and shows them. Without a signal, it shows them as they are on the device. */
   protected async refreshTasks(): Promise<void> {
     const { projectInfo } = this;
     if (!projectInfo) return;

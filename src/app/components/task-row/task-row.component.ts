@@ -7,7 +7,7 @@ import { Task } from '../../areas/tasks/task';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
 import { TasksService } from '../../areas/tasks/tasks.service';
 
-/** A task in a list. What is done is only named. */
+/** A task in a list. If it is done, only its title shows. */
 @Component({
   selector: 'task-row',
   templateUrl: './task-row.component.html',
@@ -19,7 +19,7 @@ export class TaskRowComponent implements OnChanges {
   private readonly tasksDBService = inject(TasksDBService);
   private readonly tasksService = inject(TasksService);
 
-  /** With the names of whom it is assigned to. */
+  /** The task, with the names of the technicians to whom it is assigned. */
   @Input({ required: true }) task!: Task;
   /** The server id of the user. */
   @Input() employeeID?: number | null;
@@ -27,7 +27,7 @@ export class TaskRowComponent implements OnChanges {
   @Output() readonly chosen = new EventEmitter<Task>();
 
   protected isClosed = false;
-  /** The user has made it for others. */
+  /** Whether the user has made the task for others. */
   protected isOfOthers = false;
   protected names = '';
 

@@ -26,7 +26,9 @@ const TEXTS = translatable({
 });
 const KINDS = Object.keys(TEXTS) as (keyof typeof TEXTS)[];
 
-/** Closes with the one that was tapped, or with all that are ticked. */
+/**
+ * A window with technicians, contractors and plant. Closes with the one that was tapped, or with all that are ticked.
+ */
 @Component({
   selector: 'page-emp-plant-cont-selection',
   templateUrl: './technician-selection.page.html',
@@ -50,7 +52,7 @@ export class TechnicianSelectionPage implements OnInit {
   private readonly technicianListsService = inject(TechnicianListsService);
 
   @Input() filter: TechnicianFilter = {};
-  /** One is picked. */
+  /** Whether a tap picks one and closes the window. Otherwise, several can be ticked. */
   @Input() isTimesForOthers = false;
   @Input() employeesSelected: number[] = [];
   @Input() loadOptions: TechnicianOptions['loadOptions'] = {};
@@ -78,7 +80,7 @@ export class TechnicianSelectionPage implements OnInit {
   protected create(): void {
     const selected = this.lists.flatMap(({ all }) => all).filter(({ isSelected }) => isSelected);
     const result = selected.map(({ id, name }): NamedId => ({ id, name }));
-    // Before the lists are there, nobody has been left out.
+    // Before the lists have loaded, an empty choice would untick everybody. Undefined leaves the choice as it was.
     void this.modalController.dismiss(this.lists.length ? result : undefined);
   }
 

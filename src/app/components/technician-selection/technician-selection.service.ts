@@ -11,25 +11,28 @@ export interface NamedId {
 
 export interface TechnicianOptions extends Omit<TechnicianFilter, 'setupCostCenterID'> {
   employeesSelected?: number[];
-  /** Which of them are offered; all where nothing is said. */
+  /** Which kinds are offered. Those that are not mentioned are offered, too. */
   loadOptions?: { employees?: boolean; contractors?: boolean; plants?: boolean };
   pageTitle?: string;
 }
 
-/** Technicians, contractors and plant. */
+/** Lets the user choose technicians, contractors and plant. */
 @Injectable({ providedIn: 'root' })
 export class TechnicianSelectionService {
   private readonly userService = inject(UserService);
   private readonly windowService = inject(WindowService);
 
-  /** Somebody else who is assigned to the cost centre of the company's setup. */
+  /**
+   * Lets the user pick another technician, or plant. Only those are offered that are assigned to the given type of cost
+   * centre.
+   */
   async pickOne(companyId: number | null, setupCostCenterID: number | null): Promise<NamedId | undefined> {
     const recordedBy = await this.userService.getEmployeeId();
     const filter: TechnicianFilter = { companyId, setupCostCenterID: setupCostCenterID ?? 0, recordedBy };
     return this.windowService.open(TechnicianSelectionPage, { filter, isTimesForOthers: true });
   }
 
-  /** All that are ticked in the end. */
+  /** Lets the user tick several, and gives all that are ticked in the end. */
   select(options: TechnicianOptions): Promise<NamedId[] | undefined> {
     return this.windowService.open(TechnicianSelectionPage, { ...options, filter: options }, true);
   }

@@ -16,7 +16,7 @@ describe('BlockTimesComponent', () => {
   /** What the technician does with the pickers that open, in turn. */
   let picks: { time: string; role?: 'cancel' }[];
   let pickers: string[];
-  /** The sheets that are still going. */
+  /** Resolves when a sheet that was closed is out of sight. */
   let going: Promise<void>;
   const toast = vi.fn(async () => {});
 
@@ -51,7 +51,7 @@ describe('BlockTimesComponent', () => {
       for (const [name, value] of Object.entries(changes)) fixture.componentRef.setInput(name, value);
       await settle();
     };
-    // The fields tell of a time one task later.
+    // The fields report a time one task later.
     const settle = async () => {
       for (let round = 0; round < 4; round++) {
         await new Promise(resolve => setTimeout(resolve));
@@ -77,7 +77,7 @@ describe('BlockTimesComponent', () => {
   }
 
   it.each([
-    ['a later start takes the end along', 0, '11:00', '11:00 - 11:15', 1],
+    ['a start after the end moves the end', 0, '11:00', '11:00 - 11:15', 1],
     ['an earlier start leaves the end', 0, '09:00', '09:00 - 10:30', 0],
     ['an end at the start', 1, '10:00', '10:00 - 10:15', 1],
     ['midnight', 1, '00:00', '10:00 - 00:00', 0],
@@ -97,7 +97,7 @@ describe('BlockTimesComponent', () => {
     expect(pickers.slice(1)).toEqual(['09:15', '12:30']);
   });
 
-  it('tells a time while its sheet still goes, and opens the next one after that', async () => {
+  it('reports a time while its sheet is still closing, and opens the next sheet after that', async () => {
     const { told, tap } = await open(null, null, true);
     let hasGone = () => {};
     going = new Promise(resolve => (hasGone = resolve));
@@ -125,7 +125,7 @@ describe('BlockTimesComponent', () => {
     expect(toast).not.toHaveBeenCalled();
   });
 
-  it('turns the picker of a new block alone to a minute that is offered', async () => {
+  it('opens the picker at a minute that is offered, but only for a new block', async () => {
     await TestBed.inject(UserService).update({ isTime24: true });
     for (const isNew of [true, false]) {
       const { set, shown, tap } = await open('14:15', '14:45', isNew);

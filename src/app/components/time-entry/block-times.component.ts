@@ -14,7 +14,7 @@ import { TimeSelectionUtils } from '../../areas/time/time-selection-utils.servic
 import type { TimeSpan } from './manual-time-entry.component';
 import { TimeFieldComponent } from './time-field.component';
 
-/** The start and end of a block. They follow what the page makes of them. */
+/** The start and end of a block. If the page changes them, the fields show that. */
 @Component({
   selector: 'app-pt-manual-time-entry',
   templateUrl: './block-times.component.html',
@@ -30,10 +30,10 @@ export class BlockTimesComponent implements OnChanges {
   @Input() initialEndTime: string | null = null;
   @Input() disabled = false;
   @Input() isNew = false;
-  /** Recorded over midnight: an end that isn't after the start is on the next day. */
+  /** Whether the block was recorded over midnight. An end that isn't after the start is then on the next day. */
   @Input() isOvernight = false;
 
-  /** Also tells of an end that had to give way to a start that the page has set. */
+  /** The start and the end. Also emitted after the page has changed the start, because the end may have had to move. */
   @Output() readonly newTime = new EventEmitter<TimeSpan>();
   @Output() readonly endTimeWasFocused = new EventEmitter<void>();
 
@@ -50,11 +50,14 @@ export class BlockTimesComponent implements OnChanges {
   protected setStartTime(time: string): void {
     const isMoved = time !== this.startTime;
     this.startTime = time;
-    // Otherwise the end tests itself against the new start, and then tells.
+    // In all other cases, the field of the end checks its time against the new start, and reports it then.
     if (!this.endTime || (isMoved && this.isOvernight)) this.tell();
   }
 
-  /** A second tap on the "Done" of the start would close a sheet that opens any earlier. */
+  /**
+   * Opens the sheet for a missing end, once that of the start has closed. Any earlier, a second tap on "Done" would
+   * close the new sheet.
+   */
   protected askForEnd(): void {
     if (!this.endTime) void this.endField.open(this.timeSelectionUtils.endAfter(this.startTime!));
   }

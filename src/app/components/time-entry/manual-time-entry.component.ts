@@ -33,6 +33,6 @@ export class ManualTimeEntryComponent {
   @Input() initialEndTime: string | null = null;
 
   @Output() readonly newTime = new EventEmitter<TimeSpan>();
-  /** The page asks whether that is meant. */
+  /** "Discard" was tapped. The page asks whether that is meant. */
   @Output() readonly discardTimeBlock = new EventEmitter<void>();
 }

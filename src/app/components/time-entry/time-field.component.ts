@@ -34,31 +34,31 @@ export class TimeFieldComponent implements OnChanges, OnInit {
   @Input() title = '';
   @Input() initialiseTime: string | null = null;
   @Input() minuteValues = '';
-  /** The start, where this is the end. */
+  /** The start of the block, if this field is its end, which must be later. */
   @Input() minTime: string | null = null;
   @Input() disabled = false;
-  /** A saved time keeps its minute even where the company no longer offers it. */
+  /** A saved time keeps its minute even if the company no longer offers it. */
   @Input() isSaved = false;
 
   @Output() readonly newTimeSet = new EventEmitter<string>();
   @Output() readonly modalOpened = new EventEmitter<void>();
-  /** The sheet has gone after that, and the page has followed. */
+  /** The sheet has closed after "Done", and the page has taken the time over. */
   @Output() readonly modalClosed = new EventEmitter<void>(true);
 
   protected shownTime = '';
   private time: string | null = null;
   private timeFormat = 'HH:mm';
-  /** Where the picker was left. */
+  /** The time with which the picker opens next. */
   private pickerTime: string | null = null;
 
   ngOnChanges({ initialiseTime, minTime }: SimpleChanges): void {
-    // Both may have changed: the new end is tested against the new start.
+    // The page may have changed the start and the end together. The new end is then checked against the new start.
     if (initialiseTime) this.accept(this.initialiseTime || null);
     if (!minTime || minTime.firstChange) return;
     if (!this.time) this.pickerTime = null;
     else {
       this.accept(this.time);
-      // Later than the change that led to it, which may be one of the page around, but before any other tap.
+      // Reports the end once the page has finished the change that led here, but before any other tap.
       queueMicrotask(() => this.newTimeSet.emit(this.time!));
     }
   }
@@ -89,7 +89,7 @@ export class TimeFieldComponent implements OnChanges, OnInit {
     this.pickerTime = data;
     if (role !== 'done') return;
     this.accept(data);
-    // The block may be done before the sheet has gone.
+    // Reported before the sheet has closed, because the technician may leave the block by then.
     this.newTimeSet.emit(this.time!);
     await gone;
     this.modalClosed.emit();

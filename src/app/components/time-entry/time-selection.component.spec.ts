@@ -181,7 +181,7 @@ describe('TimeSelectionComponent', () => {
     );
   });
 
-  it('leaves a start that was looked at on its day', async () => {
+  it('keeps the date of a start that is picked again unchanged', async () => {
     await record({ startTime: `${NEXT_DAY} 00:00` });
     const entry = await open();
     entry.pick('Start', '00:00');
@@ -208,7 +208,7 @@ describe('TimeSelectionComponent', () => {
     ['Service: the present time', { isTimesheet: false, ...planned }, job, 'Total time: 0:00:00 Start10:00'],
     ['the recording of this block', { scheduleBlock: recordedBlock }, job, 'Recorded time: 0:00:00'],
     [
-      'the gap that begins with it',
+      'the times of a gap that begins when the recording does',
       { scheduleBlock: blockOf(`${DAY} 10:00`, null) },
       job,
       'Total time: 0:00:00 Start10',
@@ -218,9 +218,14 @@ describe('TimeSelectionComponent', () => {
     ['a new block while another is recorded', { scheduleBlock: blockOf(null, null) }, otherJob, 'Record or enter'],
     ['whatever is recorded, before there is a block', { projectInfo: null }, otherJob, 'Recorded time: 0:00:00'],
     ['the block', planned, null, 'Total time: 1:20:00'],
-    ['one until midnight', { scheduleBlock: blockOf(`${DAY} 22:00`, `${DAY} 00:00`) }, null, 'Total time: 2:00:00'],
-    ['the choice', {}, null, 'Record or enter time for this project. START RECORDING ENTER TIMES'],
-    ['times alone on another day', { currentDate: NEXT_DAY }, null, 'project. ENTER TIMES'],
+    ['a block until midnight', { scheduleBlock: blockOf(`${DAY} 22:00`, `${DAY} 00:00`) }, null, 'Total time: 2:00:00'],
+    [
+      'the choice between recording and entering',
+      {},
+      null,
+      'Record or enter time for this project. START RECORDING ENTER TIMES',
+    ],
+    ['no recording on another day', { currentDate: NEXT_DAY }, null, 'project. ENTER TIMES'],
   ])('shows %s', async (_, inputs, recorded, shown) => {
     if (recorded) await record({ projectInfo: recorded, scheduleBlockId: 'recorded' });
     const { text } = await open(inputs);

@@ -34,7 +34,7 @@ import { BlockTimesComponent } from './block-times.component';
 import { TimeSpan } from './manual-time-entry.component';
 import { TimeFieldComponent } from './time-field.component';
 
-/** Times as "YYYY-MM-DD HH:mm", null where there is none yet. */
+/** Times as "YYYY-MM-DD HH:mm", or null if there is none yet. */
 export interface EnteredTimes {
   /** The date of the start. A recording can end on a later one. */
   currentDate: string;
@@ -44,7 +44,7 @@ export interface EnteredTimes {
 
 type EntryMode = 'Manual' | 'Recording' | 'Neither';
 
-/** Records the time of a block, or has it entered. The page puts it into the block. */
+/** Records the time of a block, or lets the technician enter it. The page puts the time into the block. */
 @Component({
   selector: 'timeselection',
   templateUrl: './time-selection.component.html',
@@ -73,9 +73,9 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
 
   @Input() projectInfo?: ProjectTS | null;
-  /** While there is no project, that of which it will be. */
+  /** The company for which the time will be, while there is no project yet. */
   @Input() companyId?: number;
-  /** False in Service. */
+  /** Whether this is used in Timesheet. In Service, it always opens with times to enter. */
   @Input() isTimesheet = true;
   @Input() scheduleBlock?: ScheduleBlock | null;
   @Input() currentDate = formatDate();
@@ -83,22 +83,24 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   @Input() startAuotmaticRecording = false;
   @Input() endAuotmaticRecording = false;
 
-  /** For a project. */
+  /** The times, once there is a project. */
   @Output() readonly saveTimes = new EventEmitter<EnteredTimes & { projectTimeHasEdits: boolean }>();
-  /** While there is no project yet. */
+  /** The times, while there is no project yet. */
   @Output() readonly createNewSchedule = new EventEmitter<EnteredTimes & { isRecording: boolean }>();
   @Output() readonly deleteTimeBlock = new EventEmitter<void>();
 
-  /** None before it is known what runs. */
+  /** What shows: times to enter, a recording, or the choice between the two. Undefined until that is known. */
   protected mode?: EntryMode;
   protected canRecord = false;
   protected minuteValues = '';
   protected times!: EnteredTimes;
-  /** An end that isn't after the start is on the next day. */
+  /** Whether the time goes past midnight. An end that isn't after the start is then on the next day. */
   protected isOvernight = false;
   protected recordedTime = '';
 
-  /** What is recorded here is known by it. A page without a block gets it from what it shows. */
+  /**
+   * The id under which the recording is kept. A page without a block takes it over from the recording that it shows.
+   */
   private blockId!: string;
   private running?: RunningBlock;
   private clock?: Subscription;
@@ -195,7 +197,9 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(companyId);
   }
 
-  /** Begins or ends a recording where the page was opened for that, or else shows what runs or was entered before. */
+  /**
+   * Begins or ends a recording if the page was opened for that. Otherwise shows what runs, or what was entered before.
+   */
   private async open(): Promise<void> {
     if (!this.isTimesheet)
       return this.show('Manual', { startTime: `${this.currentDate} ${this.timeSelectionUtils.roundedNow()}` });
@@ -213,7 +217,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     if (running && (isOurs || !this.scheduleBlock?.id)) {
       this.showRecording(running);
       if (isFirst && this.endAuotmaticRecording && isOurs) await this.stop();
-      // After a restart the block has another local id.
+      // After a restart of the app, the block has another local id, which the recording must get.
       else if (isOurs) await this.runningBlockActions.change({ scheduleBlockId: this.blockId });
       return;
     }
@@ -223,9 +227,9 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
 
   private isOfThisBlock(running: RunningBlock): boolean {
     const { startTime, endTime } = this.scheduleBlock ?? {};
-    // Time that has an end was typed, or recorded before.
+    // A block with an end is not being recorded: it was typed, or recorded earlier.
     if (endTime) return false;
-    // A block with only a start may be what is being recorded, or the gap after the last one of a day.
+    // A block with only a start may be what is being recorded, or the gap after the last block of a day.
     if (startTime && (running.scheduleBlockId ?? this.blockId) !== this.blockId) return false;
     return this.scheduleBlockTSService.isScheduleBlockRunning(running, this.projectInfo, this.currentDate);
   }
@@ -234,7 +238,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     const { startTime = null, endTime = null } = this.scheduleBlock ?? {};
     this.show(startTime || endTime ? 'Manual' : 'Neither', {
       startTime,
-      // The server may write midnight with the block's own date.
+      // The server may write an end at midnight with the date of the block instead of the next day.
       endTime: endTime === `${this.currentDate} 00:00` ? endOn(this.currentDate, '00:00') : endTime,
     });
   }
@@ -249,7 +253,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
       actualStartTime: formatDate(null, 'HH:mm:ss'),
       zone: formatDate(null, 'Z'),
       isEnded: false,
-      // The agenda of Service leads to activities, too.
+      // The agenda of Service shows only recordings with this flag. It lists activities, so theirs have it.
       isServiceModule: this.isActivity,
       projectInfo: this.projectInfo ?? null,
       scheduleBlockId: this.blockId,
@@ -273,7 +277,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     this.tell(false);
   }
 
-  /** What was recorded on this day and still has no project. */
+  /** Shows time of this day that still has no project. False if there is none. */
   private async showStopped(): Promise<boolean> {
     const stopped = (await this.stoppedRecordings.get()).find(
       ({ date, projectInfo }) => date === this.currentDate && !projectInfo,
@@ -286,7 +290,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     return true;
   }
 
-  /** Another page may have ended the recording. */
+  /** Stops showing a recording that another page has ended. */
   private async checkRecording(): Promise<void> {
     if (this.mode !== 'Recording') return;
     const running = await this.scheduleBlockTSService.getDbData();
@@ -303,7 +307,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     return this.dateTimeService.recordedTime(`${actualStartDate} ${actualStartTime}${zone}`, null);
   }
 
-  /** In a recording over midnight, what isn't after the start is on the next day. */
+  /** An end with its date: the next day, if the end isn't after the start. */
   private endAt(time: string, start: string | null): string {
     const { currentDate } = this.times;
     const isSameDay = this.timeSelectionUtils.isTimeValid(start, time);
@@ -316,5 +320,5 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 }
 
-/** Of a time with or without its date. */
+/** The time of day, "HH:mm", from a time with or without its date. */
 const timeOfDay = (time: string) => time.slice(-'HH:mm'.length);

@@ -124,7 +124,7 @@ it('travel starts without a default rate, and once discarded it is no part of th
 
   vi.setSystemTime(new Date(`${DAY}T09:00`));
   const other = await show();
-  // Another cost centre of the job, from which the travel is in the way.
+  // Another cost centre of the job, where the running travel must be discarded before work can start.
   other.schedule.associatedId = 502;
   fixture.componentRef.setInput('reloadComponent', 1);
   await vi.waitFor(() => expect(texts()).toContain('START WORK'));

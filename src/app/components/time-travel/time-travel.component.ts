@@ -27,7 +27,10 @@ import { RateSelectComponent } from '../rate-select/rate-select.component';
 type Rate = Pick<RunningBlock, 'labourTypeId' | 'labourTypeName'>;
 type OfferedRate = RateSelectComponent['rates'][number];
 
-/** Starts travel and work on an open card, and pauses the work. What the card puts into it stands beside the rate. */
+/**
+ * Starts travel and work on an open card, and pauses the work. Whatever the card puts between the tags stands beside
+ * the rate.
+ */
 @Component({
   selector: 'time-travel',
   templateUrl: './time-travel.component.html',
@@ -54,7 +57,7 @@ export class TimeTravelComponent implements OnChanges {
 
   @Input({ required: true }) card!: OpenCard;
   @Input() preAudits?: { audits: ToDoAudit[]; requiredAuditCount: number };
-  /** Raised whenever the recording may be another one. */
+  /** A number that the card raises whenever the running recording may have changed. */
   @Input() reloadComponent = 0;
   @Input() isRunningTimerClicked = false;
 
@@ -101,7 +104,7 @@ export class TimeTravelComponent implements OnChanges {
     if (await this.runningBlockActions.write(travel)) await this.tellStart(MobileStatusName.Travelling);
   }
 
-  /** Ends the travel to the job. */
+  /** Starts the work, which ends the travel to the job. */
   protected async onStartWork(): Promise<void> {
     const { projectInfo, schedule, currentDate: date, scheduleBlockId } = this.card;
     const rate = this.getScheduledRate();
@@ -159,10 +162,10 @@ export class TimeTravelComponent implements OnChanges {
     await this.readRunning();
   }
 
-  /** What was recorded elsewhere is discarded, and no part of what begins now. */
+  /** Begins a recording. One that runs elsewhere must be discarded first, and its time is no part of the new one. */
   private start(begin: () => Promise<void>): Promise<void> {
     return this.once.take('start', async () => {
-      // The card may have lain open overnight.
+      // The card may have been open overnight, and work can start only on the current day.
       await this.readRunning();
       if (!this.showStartBtns) return;
       const leave = async () => !this.card.hasEdits || this.card.save();
@@ -186,7 +189,7 @@ export class TimeTravelComponent implements OnChanges {
     this.showStartBtns = this.isRunningTimerClicked || this.card.currentDate === formatDate();
   }
 
-  /** That of the opened block, which is travel where that came first. */
+  /** The rate of the scheduled block from which the card was opened. Undefined if that block is travel. */
   private getScheduledRate(): Rate | undefined {
     const { schedule, scheduleBlockId } = this.card;
     const block = schedule.scheduleBlocks.find(({ id }) => id === scheduleBlockId);

@@ -4,7 +4,7 @@ import { Pipe, PipeTransform } from '@angular/core';
 @Pipe({ name: 'truncate' })
 export class TruncatePipe implements PipeTransform {
   transform(text: string | null | undefined, limit = 20, tail = '...'): string {
-    // By whole characters: half an emoji is none.
+    // Counts whole characters, so that no emoji is cut in half.
     const characters = [...(text ?? '')];
     return characters.length > limit ? characters.slice(0, limit).join('') + tail : (text ?? '');
   }

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { NumbersService } from '../../areas/prices/numbers.service';
 import { PricedValue } from '../../base/basics/money';
 
-/** What one unit costs the customer, and what he saves. Between the tags stands what changes the price. */
+/** What one unit costs the customer, and what he saves. Fields that change the price go between the tags. */
 @Component({
   selector: 'unit-price',
   template: `
@@ -24,7 +24,7 @@ export class UnitPriceComponent implements OnChanges {
   private readonly numbersService = inject(NumbersService);
 
   @Input({ required: true }) price!: PricedValue;
-  /** Percent. */
+  /** The discount in percent. */
   @Input() discount = 0;
   @Input() companyId?: number;
   /** What the price is for, such as " / hr". */

@@ -6,7 +6,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ExpiringLicence, LowStockLevel } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
 
-/** What the office warns the technician of, above his agenda. The page calls `checkWarnings` whenever it loads that. */
+/**
+ * Warnings above the agenda: licences that expire and stock that runs low. The page calls `checkWarnings` whenever it
+ * loads the agenda.
+ */
 @Component({
   selector: 'user-warnings',
   templateUrl: './user-warnings.component.html',

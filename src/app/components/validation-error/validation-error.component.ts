@@ -10,6 +10,6 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 })
 export class ValidationErrorComponent {
   @Input() showIf = false;
-  /** A translated text. */
+  /** What is wrong, as a translated text. */
   @Input() message = '';
 }

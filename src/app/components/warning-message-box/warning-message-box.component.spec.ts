@@ -3,7 +3,7 @@ import { BehaviorSubject } from 'rxjs';
 import { NetworkService } from '../../base/device/network.service';
 import { WarningMessageBoxComponent } from './warning-message-box.component';
 
-it('marks as old what was opened without a signal, whatever becomes of that', async () => {
+it('warns on a page that was opened without a signal, even if the signal comes back', async () => {
   const isOnline$ = new BehaviorSubject(true);
   TestBed.configureTestingModule({ providers: [{ provide: NetworkService, useValue: { isOnline$ } }] });
   const open = async () => {

@@ -15,7 +15,7 @@ import { NetworkService } from '../../base/device/network.service';
 export class WarningMessageBoxComponent implements OnInit {
   private readonly networkService = inject(NetworkService);
 
-  /** The page shows no tasks or assets. */
+  /** Whether the page shows only attachments, and no tasks or assets. */
   @Input({ transform: booleanAttribute }) attachmentsOnly = false;
 
   protected isOutdated = false;

@@ -20,7 +20,7 @@ import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';
 import { ScriptSelectionService } from '../script-selection/script-selection.service';
 import { WorkNotes, WorkNotesInputs } from './work-notes';
 
-/** Servers before it keep work notes as plain text. */
+/** The first server version with formatted work notes. Older ones keep them as plain text. */
 const FORMATTED_NOTES = '20.2.5';
 
 /** The window that `WorkNotesService` opens. */
@@ -80,7 +80,7 @@ export class WorkNotesPage implements OnInit {
     if (this.inputs.unsavedId) await this.unsavedInput.forget(this.inputs.unsavedId);
   }
 
-  /** Into the plain text, in place of what is selected there. */
+  /** Inserts a script into the plain text, in place of what is selected there. */
   protected async insertScript(event: Event): Promise<void> {
     const scripts = await this.scriptsService.getScriptsWithValues(this.inputs);
     const script = await this.scriptSelection.chooseBeside(event, scripts);

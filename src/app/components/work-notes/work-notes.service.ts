@@ -6,10 +6,12 @@ import { WorkNotes, WorkNotesInputs } from './work-notes';
 export class WorkNotesService {
   private readonly windowService = inject(WindowService);
 
-  /** Shows a note, to be changed unless it is read only. Nothing comes back where it was left without a button. */
+  /**
+   * Shows a note, which can be changed unless it is read only. Gives nothing if the window was closed without a button.
+   */
   async open(inputs: WorkNotesInputs): Promise<WorkNotes | undefined> {
     const { WorkNotesPage } = await import('./work-notes.page');
-    // The phone's back button would throw away what was written.
+    // A note that can be changed is locked against the phone's back button, which would throw away what was written.
     return this.windowService.open(WorkNotesPage, { inputs }, !inputs.isReadOnly);
   }
 }

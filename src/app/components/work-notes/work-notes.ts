@@ -3,12 +3,12 @@ import { ScriptSource } from '../../areas/notes/scripts.service';
 /** The note, and whose scripts can be inserted into it. */
 export interface WorkNotesInputs extends ScriptSource {
   notes?: string | null;
-  /** Else that of work notes or of an activity's notes. */
+  /** The title of the window. Without it, that is "Work notes", or "Notes" for an activity. */
   title?: string;
-  /** The note is that of an activity. */
+  /** Whether the note belongs to an activity. */
   isActivity?: boolean;
   isReadOnly?: boolean;
-  /** Under which what is half-typed outlives the end of the app. */
+  /** The key under which a half-typed note is kept, in case the phone ends the app. */
   unsavedId?: string;
   /** How a note that is only read is shown: "pre" for plain text. */
   contentFormatting?: 'html' | 'pre';
@@ -16,6 +16,6 @@ export interface WorkNotesInputs extends ScriptSource {
 
 export interface WorkNotes {
   notes: string;
-  /** Somebody was in the editor, or the text is another one. */
+  /** Whether the text has changed, or somebody was at least in the editor. */
   notesHasChanged: boolean;
 }

@@ -10,7 +10,7 @@ import { ToastService } from '../../base/basics/toast.service';
 import { AnimateDirective } from '../animate/animate.directive';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
-/** Clocks the working day on and off, around the work that an agenda lists between the tags. */
+/** Clocks the working day on and off, with buttons above and below the agenda that stands between the tags. */
 @Component({
   selector: 'workday-clock',
   templateUrl: './workday-clock.component.html',
@@ -25,16 +25,16 @@ export class WorkdayClockComponent {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Where the technician comes back to from the warning about gaps. */
+  /** The address to which the warning about gaps leads back. */
   @Input({ required: true }) page!: string;
-  /** For the log. */
+  /** The name of the module, for the log. */
   @Input({ required: true }) moduleName!: string;
 
   protected readonly CLOCK_ON = CLOCK_ON;
   protected readonly CLOCK_OFF = CLOCK_OFF;
   protected readonly UNDO_CLOCK_OFF = UNDO_CLOCK_OFF;
 
-  /** Nothing is offered on any day but today. */
+  /** What the clock offers. On any day but today this is 0, and it offers nothing. */
   protected status: ClockStatus | 0 = 0;
   protected clockoffTimeDisplayLabel = '';
   protected endTimeHrs = 0;
@@ -42,11 +42,14 @@ export class WorkdayClockComponent {
   protected hideClose = false;
   private date?: string;
 
-  /** The page calls it whenever it loads the agenda of a date, as it does after every change of the clock. */
+  /**
+   * Shows what the clock offers on a day. The page calls this whenever it loads the agenda, also after every change of
+   * the clock.
+   */
   async checkClockOnOffStatus(date: string): Promise<void> {
     this.date = date;
     const status = await this.clockOnOffService.setupClock(date);
-    // Another day was chosen meanwhile.
+    // Another day was chosen while this one was read.
     if (date !== this.date) return;
     if (status >= UNDO_CLOCK_OFF) {
       const { startTimeClockOn, endTimeClockOff, recordedHrs } = (await this.clockOnOffService.getExistingUserData())!;
@@ -54,7 +57,7 @@ export class WorkdayClockComponent {
       this.endTimeHrs = Math.round((recordedHrs ?? 0) * 100) / 100;
       this.totalWorkDay = this.clockOnOffService.getTimeDiff(endTimeClockOff, startTimeClockOn).duration ?? '0:00:00';
     }
-    // The button is at the end of the list, and what came of it at the top.
+    // "Clock off" is below the agenda and its result shows above, so the page scrolls up.
     if (status !== this.status) void this.content.scrollToTop(300);
     this.status = status;
   }
@@ -76,7 +79,9 @@ export class WorkdayClockComponent {
     return this.take('Undo clock off', () => this.clockOnOffService.undoClockOff());
   }
 
-  /** The service tells the technician why a step is not taken. The clock then stays as it is. */
+  /**
+   * Takes a step of the clock. If that is refused, the service tells the technician why, and the clock stays as it is.
+   */
   private async take(step: string, work: () => Promise<void>): Promise<void> {
     this.logService.log(`${step} in ${this.moduleName} module`);
     await work().catch(error => this.logService.err(`${step} failed`, error));

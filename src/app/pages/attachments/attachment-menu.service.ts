@@ -3,7 +3,7 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../../base/basics/alert.service';
 
-/** What can be done with a photo or file of a list, and what is asked before. */
+/** The menu of a photo or file in a list, and the questions that follow from it. */
 @Injectable({ providedIn: 'root' })
 export class AttachmentMenuService {
   private readonly alertController = inject(AlertController);

@@ -3,7 +3,7 @@ import { CanActivateFn } from '@angular/router';
 import { UserService } from '../../base/server/user.service';
 import { LoginService } from '../../shell/session/login.service';
 
-/** A phone short of memory starts the app anew on the page that was open; that page then works on the stored details. */
+/** Hands the stored login details to a page that was open when a phone short of memory restarted the app. */
 export const restoreLoginDetails: CanActivateFn = async () => {
   const { navParams } = inject(LoginService);
   const userService = inject(UserService);

@@ -33,14 +33,33 @@ const project = fromServer(SalesProject, { MaterialMarkup: 20, PricingTierId: 3,
 const PRICING = { project, tier: null };
 
 const valve = fromServer(CatalogueItem, {
-  ...{ Id: 12, Name: 'Ball valve', PartNo: ' ', BuyTradePrice: 10, BuyTradePriceInc: 10 },
-  ...{ BuySplitPrice: 15, BuySplitPriceInc: 15, TradeSplitQty: 10 },
+  Id: 12,
+  Name: 'Ball valve',
+  PartNo: ' ',
+  BuyTradePrice: 10,
+  BuyTradePriceInc: 10,
+  BuySplitPrice: 15,
+  BuySplitPriceInc: 15,
+  TradeSplitQty: 10,
   PricingTiers: [{ Id: 3, Prices: [{ IsAddOnEnabled: true, AddOnPrice: 8, AddOnPriceInc: 8 }] }],
 });
 const kit = fromServer(PrebuildItem, {
-  ...{ Id: 10, Name: 'Downlight kit', PartNo: 'PB-10', Time: 1.5, AddOnTime: 2, IsAddOnEnabled: true },
-  ...{ Materials: 100, MaterialsInc: 100, RegularSellPrice: 40, RegularSellPriceInc: 40, Price: 160, PriceInc: 160 },
-  ...{ AddOnSellPrice: 190, AddOnSellPriceInc: 190, AddOnPrice: 190, AddOnPriceInc: 190 },
+  Id: 10,
+  Name: 'Downlight kit',
+  PartNo: 'PB-10',
+  Time: 1.5,
+  AddOnTime: 2,
+  IsAddOnEnabled: true,
+  Materials: 100,
+  MaterialsInc: 100,
+  RegularSellPrice: 40,
+  RegularSellPriceInc: 40,
+  Price: 160,
+  PriceInc: 160,
+  AddOnSellPrice: 190,
+  AddOnSellPriceInc: 190,
+  AddOnPrice: 190,
+  AddOnPriceInc: 190,
   MaterialSellPriceDefaultsTicked: true,
 });
 const plumber = fromServer(CustomerLabourRate, { Id: 7, SellPrice: 90, SellPriceInc: 90 });
@@ -161,7 +180,7 @@ it.each<[string, PriceBookItem, string, number]>([
   addButton(element)!.click();
   expect(heard).toMatchObject([['created', { qty: Number(qty), sellPrice }]]);
   expect(navigateBack.mock.calls.length + back.mock.calls.length).toBe(1);
-  // The page has typed the quantity itself, and says so once more on its way out.
+  // The quantity was typed on this page before the line was added, so leaving the page reports it again.
   leave();
   expect(heard.map(([what, line]) => [what, line === heard[0][1]])).toEqual([
     ['created', true],

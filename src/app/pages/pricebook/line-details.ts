@@ -9,8 +9,9 @@ import { LogService } from '../../base/basics/log.service';
 import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
 
 /**
- * A page with the details of an item or a rate. A button adds what the option lacks. Otherwise changes go onto its line as
- * soon as the technician pauses or leaves, and the page of the option hears of them.
+ * The base of the pages with the details of an item or a labour rate. If the option doesn't have it yet, a button adds
+ * it. Otherwise changes are written to its line when the technician pauses or leaves, and an event tells the page of
+ * the option.
  */
 @Directive()
 export abstract class LineDetails<Line extends PriceBookLine> implements ViewWillLeave {
@@ -20,12 +21,12 @@ export abstract class LineDetails<Line extends PriceBookLine> implements ViewWil
   private readonly projectsService = inject(ProjectsService);
   protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
 
-  /** As they are now: the next page gets others. */
+  /** The parameters of this page, kept here because the next page replaces them. */
   protected readonly params = this.projectsService.navParams;
   protected readonly project = this.projectsService.project ?? null;
   protected readonly isNew = !this.params.itemAdded;
   protected line = (this.params.itemAdded ?? undefined) as Line | undefined;
-  /** Null where it is missing. */
+  /** The quantity. Null if the field is empty. */
   protected qty = this.line?.qty ?? numberOf(this.params.qty);
 
   protected abstract readonly smallestQty: number;
@@ -60,7 +61,7 @@ export abstract class LineDetails<Line extends PriceBookLine> implements ViewWil
     this.pause = setTimeout(() => this.apply(), environment.FORMS_DEBOUNCE_DELAY);
   }
 
-  /** Gives whether there is anything to tell. */
+  /** Writes a new quantity to the line. Returns whether anything has changed. */
   protected change(line: Line, qty?: number): boolean {
     if (qty !== undefined) line.setQty(qty);
     return qty !== undefined;
@@ -71,7 +72,7 @@ export abstract class LineDetails<Line extends PriceBookLine> implements ViewWil
     this.eventService.publish('EVENT_PRICEBOOK_ITEM_CREATED', line);
   }
 
-  /** A quantity that can't be stays out of the line. */
+  /** Writes the changes to the line, but not an invalid quantity. */
   private apply(): void {
     clearTimeout(this.pause);
     const { line, qty } = this;

@@ -29,13 +29,13 @@ type Key = 'code' | 'name' | 'rate' | 'type';
 })
 export class TaxCodeListComponent implements OnChanges {
   @Input({ required: true }) taxCodes: TaxCode[] = [];
-  /** The server id of the one that applies. */
+  /** The server id of the tax code that applies. */
   @Input({ required: true }) selected?: number;
-  /** Taxes have types there. */
+  /** Whether the company is in the US, where taxes have types. */
   @Input({ required: true }) isUSBuild = false;
   /** What the names are sorted by. */
   @Input() nameKey: 'code' | 'name' = 'code';
-  /** A rate of 0 goes without saying. */
+  /** Whether a rate of 0 is left out. */
   @Input({ transform: booleanAttribute }) hidesZero = false;
 
   @Output() readonly chosen = new EventEmitter<TaxCode>();

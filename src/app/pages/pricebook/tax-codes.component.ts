@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 
 export type TaxKind = 'Material' | 'Labour';
 
-/** The taxes on a project or cost centre, each of which opens. */
+/** The taxes on a project or cost centre. A tap on one asks the page to change it. */
 @Component({
   selector: 'tax-codes',
   template: `
@@ -43,7 +43,7 @@ export type TaxKind = 'Material' | 'Labour';
 export class TaxCodesComponent {
   @Input({ required: true }) material = '';
   @Input({ required: true }) labour = '';
-  /** Elsewhere one tax serves both. */
+  /** Whether the company is in the US, where labour has a tax of its own. Elsewhere one tax applies to both. */
   @Input({ required: true }) isUSBuild = false;
 
   @Output() readonly edit = new EventEmitter<TaxKind>();

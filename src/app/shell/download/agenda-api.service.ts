@@ -21,7 +21,7 @@ export class AgendaAPIService {
   private readonly projectsService = inject(ProjectsService);
   private readonly userService = inject(UserService);
 
-  /** It takes the place of the stored projects, but for drafts and those of a company that doesn't answer. */
+  /** Replaces the stored projects, except those with unsent changes and those of a company that doesn't answer. */
   readonly downloadAgenda = Object.assign(() => this.download(), { table: this.projectsService.DB_KEY });
 
   private async download(): Promise<void> {
@@ -46,7 +46,8 @@ export class AgendaAPIService {
         ...toProjects(Jobs, false, pricingTiers),
         ...toProjects(Quotes, true, pricingTiers),
       ]);
-    // A single company is asked as 0, whatever its projects call it.
+    // If every company has answered, the answers replace all stored projects. A filter by company would miss some: a
+    // single company is asked as 0, but its projects may have another company id.
     const isComplete = answered.length === answers.length;
     const companies = { companyId: answered.map(({ companyId }) => companyId) };
     await this.projectsService.replacePart(projects, isComplete ? {} : { findIn: companies }, askedAt);

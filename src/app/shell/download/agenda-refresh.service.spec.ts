@@ -98,7 +98,7 @@ describe('AgendaRefreshService', () => {
     }
   });
 
-  it('of other days leaves today as it is', async () => {
+  it('leaves today as it is when other days are refreshed', async () => {
     there('jobs', 1007)['DueDate'] = '2026-03-20';
     cancel(({ Date }) => Date === TODAY);
     await agenda.updateWeekAgendaInfo('2026-03-06', '2026-03-08');
@@ -184,7 +184,7 @@ describe('AgendaRefreshService', () => {
       await field.rest();
     };
     await TestBed.inject(SetupDownloadService).update({ isServiceDownloaded: true });
-    // They stood on the job long before it was given to him.
+    // The assets were on the job long before the technician got it.
     await TestBed.inject(LastRefreshDateService).setAssetsRefreshDate();
     await refreshService(TODAY);
     expect([timesAsked(), await assets.getCount()]).toEqual([0, 0]);
@@ -199,14 +199,14 @@ describe('AgendaRefreshService', () => {
     field.isOnline$.next(false);
     expect(await refresh()).toBe(false);
     field.isOnline$.next(true);
-    // A list of the first download failed.
+    // There is no date if a list of the first download failed.
     await TestBed.inject(LastRefreshDateService).delete();
     expect(await refresh()).toBe(true);
     await TestBed.inject(SetupDownloadService).delete();
     expect(await refresh()).toBeUndefined();
   });
 
-  it('asks anew for whoever needs what the server has now, once others have ended', async () => {
+  it('asks again after running refreshes if somebody needs what the server has now', async () => {
     field.slowLists = 3;
     const earlier = [agenda.updateWeekAgendaInfo('2026-03-02', '2026-03-08'), refresh('2026-03-10')];
     await field.rest();
@@ -226,7 +226,7 @@ describe('AgendaRefreshService', () => {
   it.each([
     ['a job', 1004, false],
     ['a quote', 2001, true],
-  ])('has the recording go on with %s as it is now', async (_, id, isQuote) => {
+  ])('updates %s on which time is being recorded, whatever day is refreshed', async (_, id, isQuote) => {
     const running = TestBed.inject(ScheduleBlockTSService);
     const projectInfo = { ...(await (isQuote ? quotes : jobs).getBytarVEXId(id)), notes: 'old' };
     await running.store({ projectInfo });
@@ -238,7 +238,7 @@ describe('AgendaRefreshService', () => {
     expect(await project).toMatchObject({ tarVEXId: id, notes: 'new' });
   });
 
-  it('fetches the activities when one is missing, but for one that the office has deleted', async () => {
+  it('fetches the activities when one is missing, but not for one that the office has deleted', async () => {
     const downloads = () => field.tenant.requests.filter(({ path }) => path.includes('setup/activities')).length;
     expect(downloads()).toBe(1);
     await refresh();

@@ -25,7 +25,7 @@ import { AgendaAnswer, AgendaTSAPIService } from './agenda-ts-api.service';
 import { SetupDownloadService } from './setup-download.service';
 import { TableDownloadsService } from './table-downloads.service';
 
-/** The days that an agenda was asked for, both included, and when. */
+/** The first and the last day that an agenda was asked for, and when it was asked. */
 interface Asked {
   first: string;
   last: string;
@@ -54,17 +54,17 @@ export class AgendaRefreshService {
   /** Set by the pages while they show a job or quote from an agenda: nothing is written meanwhile. */
   isAnyJobCardOpened = false;
 
-  /** While what was downloaded is written: the pages open no card then. */
+  /** True while downloaded data is being written. The pages open no card then. */
   updatingInfo = false;
 
   private isRefreshRunning = false;
 
-  /** Of days and of weeks. */
+  /** The running refreshes of days and of weeks. */
   private readonly underWay = new Set<Promise<unknown>>();
 
   /**
-   * Refreshes a day. False without a network, nothing while another such refresh runs or before the module's first
-   * download; it fails where the server does.
+   * Refreshes a day. False without a network. Undefined while a day is already being refreshed, or if the module was
+   * never downloaded. Throws if the server fails.
    */
   async updateServiceSchedule(date: string, updatesSales = false, isTimesheet = false): Promise<boolean | undefined> {
     if (this.isRefreshRunning) return undefined;
@@ -79,7 +79,7 @@ export class AgendaRefreshService {
     }
   }
 
-  /** The same after all refreshes that run, which may have asked too early or for other days. */
+  /** Refreshes a day once all running refreshes have ended. Those may have asked too early, or for other days. */
   async updateInTurn(date: string, updatesSales: boolean, isTimesheet: boolean): Promise<boolean | undefined> {
     while (this.isRefreshRunning || this.underWay.size) await Promise.allSettled(this.underWay);
     return this.updateServiceSchedule(date, updatesSales, isTimesheet);
@@ -89,7 +89,7 @@ export class AgendaRefreshService {
     return this.follow(this.refreshWeek(first, last));
   }
 
-  /** What a page says of its last refresh, whose date comes as `LastRefreshDateService` formats it. */
+  /** The text that tells when a page was last refreshed. `lastRefresh` is a date of `LastRefreshDateService`. */
   async getLastUpdatedRefreshDateTime(lastRefresh: string | null, selectedDate: string): Promise<string | undefined> {
     if (!lastRefresh) return undefined;
     const refreshed = readDateAs(lastRefresh.slice(0, 25), 'DD MMM YYYY HH:mm:ss');
@@ -122,24 +122,30 @@ export class AgendaRefreshService {
     return true;
   }
 
-  /** Also where a list of it failed, whose module has no date then: a day is refreshed all the same. */
+  /**
+   * Whether the module was downloaded, even if one of its lists failed. Its refresh date wouldn't tell, because such a
+   * download sets none.
+   */
   private async isDownloaded(isTimesheet: boolean): Promise<boolean> {
     const downloaded = await this.setupDownloadService.get();
     return !!downloaded?.[isTimesheet ? 'isTimesheetDownloaded' : 'isServiceDownloaded'];
   }
 
-  /** Whether it stored any jobs or quotes. What fails is left to the next refresh, and the last one's date stays. */
+  /**
+   * Stores the answers, and tells whether they had any jobs or quotes. If a step fails, the date of the last refresh
+   * stays, and the next refresh makes up for it.
+   */
   private async store(sent: (AgendaAnswer | null)[], asked: Asked, isTimesheet = true): Promise<boolean> {
     const answers = sent.filter(answer => answer !== null);
     if (!answers.length || this.updatingInfo) return false;
-    // Where a company says nothing of the days, nothing of them is known to be gone.
+    // If a company's answer is empty, work that isn't listed may still exist. Without dates, none is removed.
     const days = answers.length < sent.length ? { ...asked, first: '', last: '' } : asked;
     const running = answers.flatMap(({ updatedJob }) => updatedJob ?? []);
     const listed = (name: Exclude<keyof AgendaAnswer, 'updatedJob'>) =>
       answers.flatMap(answer => answer[name] ?? []).filter(Boolean);
     const jobs = unique([...running.filter(({ IsQuote }) => !IsQuote), ...listed('Projects')]);
     const quotes = unique([...running.filter(({ IsQuote }) => IsQuote), ...listed('Quotes')]);
-    // Companies that share their activities all list the same ones.
+    // Companies that share their activities all send the same ones, so duplicates are left out.
     const schedules = unique([...listed('ActivitySchedules'), ...listed('Schedules')]).map(record =>
       fromServer(Schedule, record),
     );
@@ -157,7 +163,8 @@ export class AgendaRefreshService {
     this.updatingInfo = true;
     try {
       for (const step of steps) {
-        // A card may be opened between two steps, too, and the technician may log out: a date would log him in again.
+        // Stops if the technician has opened a card or logged out during the last step. After a logout, storing a
+        // refresh date would make him count as logged in again.
         if (this.isAnyJobCardOpened || !(await this.isDownloaded(isTimesheet))) return false;
         await step().catch(error => {
           this.log.err('updateLocalAgendaDB()', error);
@@ -166,13 +173,13 @@ export class AgendaRefreshService {
       }
     } finally {
       this.updatingInfo = false;
-      // Whoever looks through past days has no need of them.
+      // The assets are only downloaded if the days include today or a later one. Nobody needs them for past days.
       if (asked.last >= formatDate()) void this.downloadAssets(added);
     }
     return jobs.length + quotes.length > 0;
   }
 
-  /** Gives those that the phone lacked. */
+  /** Stores the jobs or quotes of an answer, and returns those that the phone didn't have. */
   private async updateProjects<T extends ProjectTS>(
     table: TimesheetProjectsService<T>,
     model: ModelClass<T>,
@@ -187,10 +194,10 @@ export class AgendaRefreshService {
     return table.get({ findIn: { tarVEXId } });
   }
 
-  /** The new work may be opened where there is no signal. Only Service has pages for its assets. */
+  /** Downloads the assets of new work, which may be opened without a signal. Only Service has pages for them. */
   private async downloadAssets(projects: ProjectTS[]): Promise<void> {
     for (const { companyId, tarVEXId, isQuote } of projects) {
-      // Meanwhile the signal may go, or the technician log out.
+      // Stops if the signal has gone or the technician has logged out during the last download.
       const isOnline = await firstValueFrom(this.networkService.isOnline$);
       if (!isOnline || !(await this.setupDownloadService.getIsServiceDownloaded())) return;
       await this.costCenterAssetsAPI.downloadCostCenterAssetsByCostCenterID(companyId ?? 0, tarVEXId!, isQuote, 0);

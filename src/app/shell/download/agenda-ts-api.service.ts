@@ -15,7 +15,7 @@ export interface AgendaAnswer {
   Quotes?: ServerRecord[] | null;
   Schedules?: ServerRecord[] | null;
   ActivitySchedules?: ServerRecord[] | null;
-  /** The job or quote that is being recorded on, when it was asked for. */
+  /** The job or quote that time is being recorded for, if the request named it. */
   updatedJob?: ServerRecord | null;
 }
 
@@ -38,12 +38,12 @@ export class AgendaTSAPIService {
     );
   }
 
-  /** Both dates included. */
+  /** Downloads the agenda of several days, both dates included. */
   downloadWeekData(startDate: string, endDate: string): Promise<(AgendaAnswer | null)[]> {
     return this.download({ startDate, endDate });
   }
 
-  /** A quote as Service edits it. Nothing where it can't be had: the caller goes on with the one it shows. */
+  /** A quote with all that Service edits. Undefined if it can't be had: the caller goes on with the one it shows. */
   async downloadQuote(companyId: number, quoteId: number): Promise<SalesProject | undefined> {
     try {
       const appVersion = await this.userService.getAppVersion();
@@ -60,7 +60,7 @@ export class AgendaTSAPIService {
     }
   }
 
-  /** Of all companies or of none. Null from one that answers without a word. */
+  /** One answer for each company, null if it is empty. Throws if any company fails. */
   private async download(
     days: Record<string, string>,
     running: Record<string, number | boolean> = {},

@@ -58,7 +58,7 @@ describe('AgendaService', () => {
     expect(complete).toHaveBeenCalled();
   });
 
-  it('leaves the rest to a page that shows another week', async () => {
+  it('leaves it to a page that shows another week to load its agenda and close the loader', async () => {
     const options = { checkLocalData: false, isOutsideCurrentWeek: true };
     expect(await agendaService.doRefresh(page, 'Timesheet', options)).toBe(true);
     expect(steps).toEqual(['loader', 'language', 'download']);

@@ -17,18 +17,21 @@ import { AssignedDataService, ModuleName } from './assigned-data.service';
 /** An agenda page. */
 export interface RefreshedPage {
   isRefreshing: boolean;
-  /** Whether the page follows changes of its data; not while all of it changes. */
+  /** Whether the page reloads at each change of its data. It doesn't during a refresh, which changes all of it. */
   getAgendaFromEvents: boolean;
   setTodaysDate?(): void;
   getAgenda(): unknown;
 }
 
 interface RefreshOptions {
-  /** The pull-down that started it. */
+  /** The pull-down that started the refresh. */
   refresher?: RefresherCustomEvent;
-  /** False where the module is not on the device yet. */
+  /** False if the module is not on the device yet. */
   checkLocalData?: boolean;
-  /** The page shows another week. It then loads its agenda and closes the loader itself. */
+  /**
+   * Whether the page shows another week than the current one. The page then loads its agenda and closes the loader
+   * itself.
+   */
   isOutsideCurrentWeek?: boolean;
 }
 
@@ -46,7 +49,7 @@ export class AgendaService {
   private readonly userAPIService = inject(UserAPIService);
   private readonly userService = inject(UserService);
 
-  /** False when it failed, which the technician has been told then. Offline there is nothing to fail. */
+  /** False if the refresh failed: the technician has been told why. Offline it is true, because nothing was tried. */
   async doRefresh(page: RefreshedPage, moduleName: ModuleName, options: RefreshOptions = {}): Promise<boolean> {
     const { refresher, checkLocalData = true, isOutsideCurrentWeek = false } = options;
     void this.logService.init(this.logService.getLoggingConfig());
@@ -69,7 +72,7 @@ export class AgendaService {
     return isRefreshed;
   }
 
-  /** Of all jobs and quotes, or of the given ones. */
+  /** The sales agenda, made of the given jobs and quotes, or else of all. */
   async getAgendaItems(projects?: SalesProject[]): Promise<Agenda> {
     const { general } = await this.securityGroupService.getUserSecurityGroup();
     const hasSeveralCompanies = await this.configService.getIsMultipleComapniesAssigned();
@@ -80,7 +83,7 @@ export class AgendaService {
     );
   }
 
-  /** What an agenda says that has nothing to list. */
+  /** The texts of an agenda that has nothing to list. */
   setEmptyStates(isService: boolean) {
     return {
       headerIcon: 'calendar',
@@ -105,7 +108,7 @@ export class AgendaService {
     }
   }
 
-  /** Over a refresh that nobody asked for, the page stays in sight. */
+  /** The page stays visible behind the loader during a refresh that nobody asked for. */
   private async showLoadingScreen(): Promise<void> {
     const cssClass = this.userService.isAutomaticBackgroundRequest ? 'clearBackdrop' : undefined;
     this.userService.isAutomaticBackgroundRequest = false;

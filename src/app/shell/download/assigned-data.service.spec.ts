@@ -26,7 +26,7 @@ import { SetupDownloadService } from './setup-download.service';
 const [, TIMESHEET, SERVICE, STOCK] = DEFAULT_MODULES;
 
 describe('AssignedDataService', () => {
-  /** By resource: what the server sends, or the failure. */
+  /** What the server answers for each resource: records or a failure. */
   let answers: Record<string, unknown>;
   let requests: { resource: string; since?: string | null }[];
   let texts: string[];
@@ -89,7 +89,7 @@ describe('AssignedDataService', () => {
     expect(asked('config', 'plants')).toEqual(['config', 'plants']);
   });
 
-  it('refreshes a module after the user and his rights, and says what it is at', async () => {
+  it('refreshes the rights and the user before a module, and tells what it is updating', async () => {
     await assignedDataService.downloadAssignedData(true, 'Service');
     expect(
       asked(
@@ -119,7 +119,7 @@ describe('AssignedDataService', () => {
     await assignedDataService.downloadAssignedData(true, 'Sales');
     await assignedDataService.downloadAssignedData(true, 'Sales');
     const images = requests.filter(({ resource }) => ['catalogs', 'prebuilds'].includes(resource));
-    // The images of what has not changed are missing the first time.
+    // The first refresh with images has to ask for all items, because those that haven't changed lack theirs, too.
     expect(images.map(({ since }) => !since)).toEqual([true, true, true, true, false, false, false, false]);
   });
 

@@ -23,9 +23,9 @@ import { DownloadFlags, SetupDownloadService } from './setup-download.service';
 export type ModuleName = 'Timesheet' | 'Sales' | 'Service';
 
 interface Run {
-  /** What is on the device is refreshed; otherwise it comes for the first time. */
+  /** True to refresh what is on the device, false to download it for the first time. */
   checkLocalData: boolean;
-  /** Without a name: what the user's default module needs and the device doesn't hold yet. */
+  /** If missing, the run downloads what the user's default module needs and the device doesn't hold yet. */
   moduleName?: ModuleName;
   logouts: number;
 }
@@ -58,7 +58,7 @@ export class AssignedDataService {
     inject(EventService).events.EVENT_PAGE_COUNTER.subscribe(({ type, counter }) => this.updateLoader(type, counter));
   }
 
-  /** One run waits for the other; who asks for the same again gets what comes of the first. */
+  /** One download waits for the other. A second call for the same one gets the result of the first. */
   downloadAssignedData(checkLocalData = false, moduleName?: ModuleName): Promise<StandardResponse> {
     const run = { checkLocalData, moduleName, logouts: this.userService.logouts };
     const what = JSON.stringify(run);
@@ -72,7 +72,7 @@ export class AssignedDataService {
     });
   }
 
-  /** Tells the technician why it fails, unless the logout that follows does. */
+  /** Tells the technician why the download fails. If his session has expired, the logout that follows does so. */
   private async download(run: Run): Promise<StandardResponse> {
     this.log.log(`downloadAssignedData() is called ${run.moduleName ?? ''}`);
     this.run = run;
@@ -80,7 +80,8 @@ export class AssignedDataService {
       this.checkLogin(run);
       if (run.moduleName) await this.updateMobileSecurityGroup(run);
       this.checkLogin(run);
-      // Who opens a module from the menu before he has chosen one has no settings yet, and they name the companies to ask.
+      // The settings name the companies to ask. They are missing if the menu opens a module before a default module was
+      // chosen.
       if (run.checkLocalData || (run.moduleName && !(await this.configService.get()))) await this.updateUser();
       await this.downloadModules(run);
       void this.numbersService.loadCountryCurrencies();
@@ -143,7 +144,7 @@ export class AssignedDataService {
     const began = this.dates.getTimeStamp();
     const { checkLocalData } = run;
     try {
-      // From here on the device no longer holds what it held then.
+      // The download replaces what the device holds, so the date of the last refresh is no longer true.
       if (!checkLocalData && (await this.dates.getLastRefreshDate())) await module.setRefreshDate(null);
       for (const step of module.steps) {
         if (step.hasImages && !downloadImages) continue;
@@ -152,10 +153,12 @@ export class AssignedDataService {
         await step.download(step.checkLocalData ?? checkLocalData);
       }
       this.checkLogin(run);
-      // Without a new date the next refresh brings what is missing. That there are dates says that somebody is logged in.
+      // After a failed request the date stays, so that the next refresh brings what is missing. `update` makes sure
+      // that there is a record of dates, without which nobody counts as logged in.
       if (failures !== this.assignedDataAPIService.failures) return await this.dates.update({});
       await module.setRefreshDate(began);
-      // Until then the images of what has not changed may be missing.
+      // Remembers whether all items now have their images. If not, the next refresh with images asks for all items, and
+      // not only for those that have changed.
       if (module === this.modules.sales) await this.userService.update({ prevDownloadImages: downloadImages });
     } catch (error) {
       this.log.err(`The download of a module failed: ${module.flag}`, error);
@@ -164,7 +167,7 @@ export class AssignedDataService {
     }
   }
 
-  /** What waits to be sent stays. */
+  /** Takes back what a failed first download has brought. Work that waits to be sent stays. */
   private async clear({ steps }: ModuleDownload): Promise<void> {
     const tables = steps.flatMap(({ download }) => download.table ?? []);
     await this.localStore
@@ -172,7 +175,7 @@ export class AssignedDataService {
       .catch(error => this.log.err('Half a download could not be taken back.', error));
   }
 
-  /** A logout has emptied the tables, and nothing may come into them before the next login. */
+  /** Ends the run after a logout: that has emptied the tables, and nothing may come into them before the next login. */
   private checkLogin({ logouts }: Run): void {
     if (this.userService.logouts !== logouts) throw this.errors.apiErrorCodes.INVALID_REFRESH_TOKEN;
   }
@@ -182,7 +185,7 @@ export class AssignedDataService {
     await this.navController.navigateForward('/default-module-selection');
   }
 
-  /** Nobody would close the loader of a download outside a run. */
+  /** Shows what `downloadAssignedData` is doing. Other downloads show nothing: nobody would close their loader. */
   private updateLoader(itemName: string, counter?: string): void {
     if (this.run) void this.loadingService.updateContentOrPresent(this.progressOf(this.run, itemName, counter));
   }

@@ -10,12 +10,12 @@ import { DownloadFlags } from './setup-download.service';
 import { TableDownloadsService } from './table-downloads.service';
 
 interface DownloadStep {
-  /** A translation key. */
+  /** The text that the loader shows during this step, as a translation key. */
   label: string;
   download: ((checkLocalData: boolean) => Promise<unknown>) & { table?: string | string[] };
-  /** In place of what the run hands to its steps. */
+  /** Replaces the `checkLocalData` of the run for this step. */
   checkLocalData?: boolean;
-  /** Only for those who want images on their device. */
+  /** Whether the step is left out for a technician who wants no images on his device. */
   hasImages?: boolean;
 }
 
@@ -25,7 +25,9 @@ export interface ModuleDownload {
   setRefreshDate: (date: string | null) => Promise<void>;
 }
 
-/** What each module brings onto the device, step by step: some add to what the step before has replaced. */
+/**
+ * What each module brings onto the device. The order counts: some steps add to a table that an earlier one replaces.
+ */
 @Injectable({ providedIn: 'root' })
 export class ModuleDownloadsService {
   private readonly agendaAPIService = inject(AgendaAPIService);
@@ -116,7 +118,7 @@ export class ModuleDownloadsService {
     ]),
   };
 
-  /** Its pages ask the server for what they show. */
+  /** Stock has nothing to download: its pages ask the server for what they show. */
   readonly stock: ModuleDownload = {
     flag: 'isStockDataDownloaded',
     setRefreshDate: date => this.dates.setStockRefreshDate(date),

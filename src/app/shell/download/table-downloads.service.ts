@@ -80,16 +80,16 @@ interface Source<T extends object> {
   model: ModelClass<T>;
   table: TableService<T>;
   query: { module: ModuleCode | 'AT' } & Record<string, string | number | boolean>;
-  /** What the server always sends whole and removes from as well. */
+  /** Whether the rows replace the stored ones even in a refresh: the server always sends the whole list. */
   isAlwaysReplaced?: boolean;
-  /** The rows that come from here, where others come from elsewhere. */
+  /** The rows of the table that this download brings, if another download brings the rest. */
   part?: QueryOptions<T>;
 }
 
-/** Stands for the version of this app. */
+/** A placeholder in a query. The request has the version of this app in its place. */
 const appVersion = '';
 
-/** What each table takes from the server as a whole: merged with `checkLocalData`, otherwise in place of its rows. */
+/** The download of each table. With `checkLocalData` it is merged into the stored rows, otherwise it replaces them. */
 @Injectable({ providedIn: 'root' })
 export class TableDownloadsService {
   private readonly api = inject(APIService);
@@ -380,7 +380,9 @@ export class TableDownloadsService {
     return Object.assign(download, { table: source.table.DB_KEY });
   }
 
-  /** Sales and timesheet data is asked for in the name of Service by whoever works there. */
+  /**
+   * Fills in the app version, and the module: in Service, data of Sales and Timesheet is asked for as Service's own.
+   */
   private async complete({ ...query }: Source<object>['query']): Promise<AssignedRecords['query']> {
     if (query.module === 'SA' || query.module === 'TS')
       query.module = await this.userService.getCurrentModule(query.module);

@@ -5,12 +5,12 @@ import { UserService } from '../../base/server/user.service';
 
 interface NotificationDevice {
   employeeId: number;
-  /** By which the push service knows this device. */
+  /** The push service knows this device by its token. */
   token: string;
 }
 
 const RETRY_INTERVAL = 10_000;
-/** Nobody asked for these requests, so nobody is told that they need a connection. */
+/** These requests run in the background, so they don't tell the technician that he is offline. */
 const SILENT = { skipOfflineAlert: true };
 
 /** Tells the tenant server on which devices an employee gets notifications. */
@@ -28,7 +28,7 @@ export class NotificationDeviceAPIService {
     } catch (error) {
       if (attemptsLeft <= 0) throw error;
       await this.commonService.sleep(RETRY_INTERVAL);
-      // Whoever has logged in meanwhile would get this employee's notifications.
+      // No further try after a logout: somebody else may have logged in, and would get this employee's notifications.
       if (this.userService.logouts !== logouts) throw error;
       await this.registerDeviceToken(device, attemptsLeft - 1);
     }

@@ -64,9 +64,15 @@ const allowed = { allowEditingArchivedJobs: 1, allowEditingInvoicedJobs: 1, allo
 it.each<[string, Job | Quote, ServerRecord, ServerRecord, string]>([
   ['a job', job(), {}, {}, '/service-job-cards/71'],
   ['an archived job', job(ARCHIVED), {}, allowed, "This job is archived and can't be opened"],
-  ['one that the company opens', job(ARCHIVED), { IsRestrictArchived: 1 }, allowed, '/service-job-cards/71'],
   [
-    'one that is not for this technician',
+    'an archived job of a company that allows it',
+    job(ARCHIVED),
+    { IsRestrictArchived: 1 },
+    allowed,
+    '/service-job-cards/71',
+  ],
+  [
+    'an archived job for a technician without the right to it',
     job(ARCHIVED),
     { IsRestrictArchived: 1 },
     forbidden,
@@ -75,7 +81,7 @@ it.each<[string, Job | Quote, ServerRecord, ServerRecord, string]>([
   ['an invoiced job', job(INVOICED), {}, allowed, "This job is fully invoiced and can't be opened"],
   ['a closed quote', quote({ Closed: true }), {}, allowed, "This quote is archived and can't be opened"],
   [
-    'a closed quote that the company opens',
+    'a closed quote of a company that allows it',
     quote({ Closed: true }),
     { IsAllowEditingArchivedQuotes: 1 },
     allowed,

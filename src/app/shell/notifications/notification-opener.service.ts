@@ -24,7 +24,7 @@ import { AssignedDataService } from '../download/assigned-data.service';
 import { SetupDownloadService } from '../download/setup-download.service';
 import { Notification, ProjectModule } from './notification';
 
-/** Leads from a notification to the job, quote or activity that it tells of. It must still be there today. */
+/** Opens the job, quote or activity that a notification tells of, if it is still in today's agenda. */
 @Injectable({ providedIn: 'root' })
 export class NotificationOpenerService {
   private readonly agendaRefresh = inject(AgendaRefreshService);
@@ -76,13 +76,13 @@ export class NotificationOpenerService {
     await this.navController.navigateForward('/job-quote');
   }
 
-  /** Today's, as the server has it now. What fails has been told. */
+  /** Today's agenda, as the server has it now. Undefined if it can't be had: the technician has been told why. */
   private async getAgenda(module: 'SE' | 'TS'): Promise<AgendaTS | undefined> {
     const today = formatDate();
     await this.loadingService.present({ content: this.translate.instant('Updating schedule...') });
     try {
       if (!(await this.downloadModule(module))) return undefined;
-      // No card is open any more, and nothing would be written while one is.
+      // After a tap on a notification no card is open. The refresh would write nothing while one counts as open.
       this.agendaRefresh.isAnyJobCardOpened = false;
       if (await this.agendaRefresh.updateInTurn(today, true, module === 'TS'))
         return await this.agendaTSService.getAgendaForSelectedDay(today, module, true);
@@ -96,7 +96,7 @@ export class NotificationOpenerService {
     return undefined;
   }
 
-  /** Where the device doesn't hold it yet. False when that failed, which the download has told. */
+  /** Downloads the module if the device doesn't hold it yet. False if that fails: the technician has been told why. */
   private async downloadModule(module: 'SE' | 'TS'): Promise<boolean> {
     const isTimesheet = module === 'TS';
     const downloaded = await this.setupDownloadService.get();
@@ -118,7 +118,10 @@ export class NotificationOpenerService {
     await this.navController.navigateForward('/project-times');
   }
 
-  /** Why a job or quote can't be opened, as the company and the technician's rights have it. */
+  /**
+   * The text that says why a job or quote can't be opened. Undefined if the company's settings and the technician's
+   * rights allow it.
+   */
   private async getObstacle(project: ProjectTS): Promise<string | undefined> {
     const config = this.timesheetConfigService;
     const companyId = await this.userService.getDefaultCompanyID();
@@ -140,7 +143,7 @@ export class NotificationOpenerService {
   }
 }
 
-/** Jobs, quotes and activities may have the same id. */
+/** The item that a notification tells of. The id alone isn't enough: a job, a quote and an activity may share one. */
 function findItem({ scheduled, assigned }: AgendaTS, { type, data }: Notification): AgendaItemTS | undefined {
   const { project, projectID, scheduledDepartmentID, scheduleID } = data;
   if (project === 'Activity')

@@ -8,7 +8,7 @@ const about = (project: 'Job' | 'Quote' | 'Activity', type?: 'project' | 'servic
 });
 
 it.each([
-  // A tap in Sales, Timesheet, Service and Stock, and the menu.
+  // The modules that a tap opens for a user of Sales, Timesheet, Service and Stock, and those that the menu offers.
   ['a service job', about('Job', 'service'), ['SA', 'TS', 'SE', '', 'SA TS SE']],
   ['a project job', about('Job', 'project'), ['TS SE', 'TS', 'SE', '', 'TS SE']],
   ['a service quote', about('Quote', 'service'), ['SA', 'TS', 'SE', '', 'SA TS']],
@@ -23,7 +23,7 @@ it.each([
   expect([...modules, getModules(notification)].map(codes => codes.join(' '))).toEqual(expected);
 });
 
-it('begins with the name where a time would tell of something that is gone', () => {
+it('begins the card of a deleted visit with a name instead of a time', () => {
   const data = { project: 'Job' as const, customerName: 'Ann', projectName: 'Taps', scheduleTime: '8 am' };
   const card = (type: string, companyName?: string) => {
     const { heading, lines } = describeCard({ type, titleText: '', time: '', data: { ...data, companyName } })!;

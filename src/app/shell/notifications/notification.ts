@@ -9,7 +9,7 @@ export type ProjectModule = Exclude<ModuleCode, 'ST'>;
 export interface Notification {
   type: string;
   titleText: string;
-  /** Times are as the server words them. */
+  /** When this happened, in the server's words. `scheduleTime` comes in its words, too. */
   time: string;
   data: {
     project?: 'Job' | 'Quote' | 'Activity';
@@ -17,7 +17,7 @@ export interface Notification {
     projectID?: number;
     projectName?: string;
     customerName?: string;
-    /** Only for those who work for several. */
+    /** Only set if the technician works for several companies. */
     companyName?: string;
     siteName?: string;
     siteAddress?: string;
@@ -25,7 +25,7 @@ export interface Notification {
     adminName?: string;
     /** The cost centre. */
     scheduledDepartmentID?: number;
-    /** Of an activity. */
+    /** The id of an activity or of its schedule. */
     scheduleID?: number;
     message?: string;
   };
@@ -36,7 +36,7 @@ export const SYSTEM_MESSAGE = 'misc';
 
 /** What a card says besides the notification's own words. */
 interface Kind {
-  /** What it tells of is still there. */
+  /** Whether the job, quote or activity is still there, so that a tap can open it. */
   opens: boolean;
   by: string;
   label?: string;
@@ -54,7 +54,7 @@ const KINDS: Record<string, Kind | undefined> = translatable({
   ActivityScheduleRemoved: { opens: false, by: 'Scheduled by' },
 });
 
-/** A job, quote or activity as its card lists it. Nothing of a message. */
+/** What the card of a notification says about a job, quote or activity. Undefined for a message. */
 export function describe({ type, data }: Notification) {
   const kind = KINDS[type];
   if (!kind) return undefined;
@@ -63,7 +63,7 @@ export function describe({ type, data }: Notification) {
   const lines = isActivity
     ? [projectName]
     : [customerName, projectName, tellingSiteName(siteName, siteAddress, customerName), siteAddress];
-  // There is no time to begin with.
+  // The card of cancelled work shows no time. It begins with the company's name, or else with the first of its lines.
   const heading = kind.opens ? scheduleTime : companyName ? undefined : lines.shift();
   return {
     ...kind,
@@ -78,11 +78,11 @@ const MODULE_CODES: Record<DefaultModule, ProjectModule[]> = {
   defaultSales: ['SA'],
   defaultTimesheet: ['TS'],
   defaultService: ['SE'],
-  // Jobs are not seen there.
+  // Stock has no pages for jobs and quotes.
   defaultStock: [],
 };
 
-/** Where a tap leads: into the module, or to a choice of several. */
+/** The modules that a tap on a notification opens. If there are several, the technician chooses one. */
 export function getModulesOfTap(notification: Notification, defaultModule: DefaultModule | ''): ProjectModule[] {
   const { type, data } = notification;
   if (!KINDS[type]?.opens || !defaultModule) return [];
@@ -103,7 +103,7 @@ export function getModulesOfTap(notification: Notification, defaultModule: Defau
   }
 }
 
-/** All that can be chosen. */
+/** The modules that the menu on the card of a notification offers. */
 export function getModules({ data }: Notification): ProjectModule[] {
   const isProject = data.type === 'project';
   switch (data.project) {

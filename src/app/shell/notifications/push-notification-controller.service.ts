@@ -23,7 +23,7 @@ interface OfficeData {
 }
 
 interface TappedNotification extends OfficeData {
-  /** Some phones hand it over as JSON text. */
+  /** Some phones hand the data over as JSON text. */
   data?: OfficeData | string | null;
 }
 
@@ -32,8 +32,8 @@ const SALES_AGENDA = '/tabs/agenda';
 const AGENDAS = ['/service-tabs/service-agenda', '/timesheet-tabs/agenda-ts', SALES_AGENDA];
 
 /**
- * Registers the device for what the office sends, a message to the technician or the news that the schedule has changed,
- * and answers it. Callers wait for none of this, and none of it fails for them.
+ * Registers the device for push notifications, and answers them: it shows a message of the office, or has the agenda
+ * refreshed after a change of the schedule. What fails here is only logged.
  */
 @Injectable({ providedIn: 'root' })
 export class PushNotificationControllerService {
@@ -51,7 +51,7 @@ export class PushNotificationControllerService {
   private readonly platform = inject(Platform);
   private readonly router = inject(Router);
 
-  /** The sales agenda still has to show a changed schedule. */
+  /** Whether the sales agenda still has to show a changed schedule. */
   newNotification = false;
 
   private subscriptions = new Subscription();
@@ -65,7 +65,7 @@ export class PushNotificationControllerService {
     );
   }
 
-  /** Now, and whenever the technician comes back to the app. */
+  /** Clears the badge now, and whenever the technician comes back to the app. */
   clearNotificationBadge(): void {
     if (!this.pushNotifications.isAvailable) return;
     void this.setBadge(0);
@@ -100,7 +100,7 @@ export class PushNotificationControllerService {
     void this.registerDevice(Infinity);
   }
 
-  /** Tells the server where this employee's notifications go. A logout ends it. */
+  /** Registers this device at the server, so that it gets this employee's notifications. Gives up after a logout. */
   async registerDevice(retries = 5): Promise<boolean> {
     if (!this.pushNotifications.isAvailable) return false;
     const { logouts } = this.userService;
@@ -113,11 +113,11 @@ export class PushNotificationControllerService {
 
       const { employeeId, deviceToken } = user;
       await this.notificationDeviceAPI.registerDeviceToken({ employeeId, token });
-      // What the system still shows was sent to whoever used the device before.
+      // The notifications that still show were sent to whoever used the device before.
       if (!deviceToken) await this.removeShown();
       if (hasLoggedOut()) return false;
       await this.userService.update({ deviceToken: token });
-      // The push service may have replaced the token before the server took it.
+      // The push service may have replaced the token while the server was registering it.
       void this.attempt('registerDevice() updateDeviceToken failed.', this.replaceToken(employeeId, token));
       return true;
     } catch (error) {
@@ -170,7 +170,7 @@ export class PushNotificationControllerService {
     await modal.present();
   }
 
-  /** The system shows no push while the app is open, so the app has it show a notification of its own. */
+  /** The system shows no push notification while the app is open, so the app shows a local one with the same text. */
   private async showWhileOpen({ title, body, data }: PushNotificationSchema): Promise<void> {
     if (!(await this.userService.get())?.deviceToken) return;
     await this.removeShown();
@@ -182,7 +182,8 @@ export class PushNotificationControllerService {
         body: data?.message || body || '',
         extra: data,
         foreground: true,
-        // Else Android first opens its settings, for the right to set alarms.
+        // The notification needn't be exact to the second. If it had to be, Android would first open its settings, for
+        // the right to set alarms.
         isExactNotification: false,
       }),
     );
@@ -234,7 +235,7 @@ export class PushNotificationControllerService {
   }
 }
 
-/** What is no valid JSON counts as no data. */
+/** Data that isn't valid JSON counts as none. */
 function readData(data: TappedNotification['data']): OfficeData | null | undefined {
   if (typeof data !== 'string') return data;
   try {

@@ -16,7 +16,9 @@ interface CrashReportUser {
   fullName: string;
 }
 
-/** Milliseconds. An app that fails to start never opens its database. */
+/**
+ * How long a report waits for the user record, in milliseconds. An app that fails to start never opens its database.
+ */
 const USER_WAIT_LIMIT = 3000;
 
 const PROJECT_LISTS = [
@@ -29,7 +31,7 @@ const PROJECT_LISTS = [
   'attachmentFolders',
 ];
 
-/** Receives every error that nobody handled, and reports it to the developers where there is a key for that. */
+/** Receives every error that nobody handled, and reports it to the developers if the build has a key for that. */
 @Injectable({ providedIn: 'root' })
 export class CrashReportErrorHandler implements ErrorHandler {
   private readonly deviceAppService = inject(DeviceAppService);
@@ -44,9 +46,9 @@ export class CrashReportErrorHandler implements ErrorHandler {
 
   handleError(error: unknown): void {
     const { message, stack } = (error ?? {}) as Partial<Error>;
-    // A phone's own log shows little more than texts.
+    // The message and the stack go along as texts, because a phone's own log shows little else.
     console.error(error, message, stack);
-    // A report that fails must not bring forth the next one.
+    // A report that fails must not cause the next one.
     this.report(error).catch(failure => console.error(failure));
   }
 
@@ -56,12 +58,12 @@ export class CrashReportErrorHandler implements ErrorHandler {
 
   private async loadClient(): Promise<RaygunStatic> {
     await import('raygun4js');
-    // What the package exports works only once the page has loaded.
+    // Uses the global `Raygun`, because what the package exports works only once the page has loaded.
     const { Raygun } = window as unknown as { Raygun: RaygunStatic };
     Raygun.init(environment.RAYGUN_API_KEY, { captureUnhandledRejections: false });
     Raygun.saveIfOffline(true);
     Raygun.onBeforeSend(onBeforeSend);
-    // They tell what the technician tapped, and cost a copy of every answer of the server.
+    // Breadcrumbs would tell what the technician tapped, and copy every answer of the server.
     Raygun.disableAutoBreadcrumbs();
     return Raygun;
   }
@@ -69,10 +71,10 @@ export class CrashReportErrorHandler implements ErrorHandler {
   private async report(error: unknown): Promise<void> {
     const client = await this.client;
     if (!client) return;
-    // Without a stack the client finds no message either, but it takes a text.
+    // An error without a stack is sent as text, because the client wouldn't find its message.
     const stack = (error as Error | undefined)?.stack;
     const text = failureText(error) || `Thrown: ${toLogText(error)}`;
-    // A broken template throws the same at every turn of the app, whatever wakes it: only the trace's end differs.
+    // A broken template throws the same error whenever Angular checks it. Only the end of the trace differs.
     const trace = (stack || text).slice(0, 500);
     if (trace === this.lastTrace) return;
     this.lastTrace = trace;
@@ -90,7 +92,7 @@ export class CrashReportErrorHandler implements ErrorHandler {
     });
   }
 
-  /** What the open page works on, without its longest lists and what nobody may read outside the device. */
+  /** The parameters of the open page, without its longest lists and without anything secret. */
   private getNavParams(): object | string {
     const { navParams } = this.navParamsService;
     const text = toLogText({
@@ -98,7 +100,7 @@ export class CrashReportErrorHandler implements ErrorHandler {
       schedule: without(['materialUsed'], navParams['schedule']),
       projectInfo: without(PROJECT_LISTS, navParams['projectInfo']),
     });
-    // Records that hold each other make no JSON.
+    // Records that refer to each other can't be written as JSON. `toLogText` gives another text for them.
     return text.startsWith('{') ? JSON.parse(text) : text;
   }
 }
@@ -106,7 +108,7 @@ export class CrashReportErrorHandler implements ErrorHandler {
 const without = (names: string[], record: unknown) =>
   record ? { ...record, ...Object.fromEntries(names.map(name => [name, 'Object removed'])) } : 'undefined';
 
-/** On iOS the app's files have addresses of a kind that the service doesn't know. */
+/** On iOS the app's files have `capacitor` addresses, which the reporting service doesn't know. */
 function onBeforeSend(payload: RaygunPayload): RaygunPayload {
   for (const frame of payload.Details.Error.StackTrace) frame.FileName = frame.FileName.replace(/^capacitor/, 'http');
   return payload;

@@ -5,7 +5,7 @@ import { environment } from '../../../environments/environment';
 import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
 
-/** Product analytics, off without a key. Nobody waits for the agent, and nobody hears when it fails. */
+/** Product analytics, off without a key. Nobody waits for the agent, and its failures are ignored. */
 @Injectable({ providedIn: 'root' })
 export class PendoService {
   private readonly configService = inject(ConfigService);
@@ -21,7 +21,7 @@ export class PendoService {
     });
   }
 
-  /** An agent that is still on its way stops as soon as it has come. */
+  /** Stops the agent. One that is still loading stops as soon as it has loaded. */
   teardownPendo(): void {
     void this.apart(async () => (await this.agent)?.teardown());
   }
@@ -37,9 +37,9 @@ export class PendoService {
     return initialize({
       ...options,
       apiKey: environment.PENDO_API_KEY,
-      // The service's default region.
+      // The default region of the analytics service.
       env: 'io',
-      // Without these the agent would load scripts, for guides and for its own tools.
+      // Without these three options, the agent would load scripts for its guides and its own tools.
       assets: { host: '', localOnly: true },
       disableDesigner: true,
       guides: { disabled: true },

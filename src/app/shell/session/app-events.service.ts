@@ -27,7 +27,7 @@ export class AppEventsService {
   );
 
   subscribe(): void {
-    // Whatever lies between may keep a click to itself.
+    // Listens in the capture phase, because an element on the page may stop the click from reaching the document.
     document.addEventListener('click', event => this.openLink(event), { capture: true });
     const { events } = this.eventService;
     events.EVENT_BROWSER_LAUNCH.subscribe(url => this.launch(url));
@@ -53,12 +53,15 @@ export class AppEventsService {
     });
   }
 
-  /** Only notes have links. The web view would follow them and leave the app, with all that was just typed. */
+  /**
+   * Opens a link in the browser. The web view itself would follow it and leave the app, with all that was just typed.
+   * Only notes have links.
+   */
   private openLink(event: Event): void {
     const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]');
     if (!link || link.isContentEditable) return;
     const address = linkAddress(link.getAttribute('href')!);
-    // The system takes calls and mails.
+    // The system itself opens phone numbers and e-mail addresses.
     if (address && !/^https?:/i.test(address)) return;
     event.preventDefault();
     if (address) void this.launch(address);

@@ -22,7 +22,7 @@ import { SchedulesDbService } from '../../areas/time/schedules-db.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TableService } from '../../base/store/table.service';
 
-/** The tables whose rows changed, by the last version that changed them. */
+/** The tables whose rows are stored differently than in older versions, by the last app version that changed them. */
 @Injectable({ providedIn: 'root' })
 export class ChangedTablesService {
   readonly byVersion: Record<string, TableService<object>[]> = {

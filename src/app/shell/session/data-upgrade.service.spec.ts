@@ -22,7 +22,7 @@ import { ModelClass } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { DataUpgradeService } from './data-upgrade.service';
 
-/** A table that changed last with each version. */
+/** For each version, one of the tables that it was the last to change. */
 const TABLES = {
   '9.9.8': 'EmailForms',
   '9.10.16': 'Tasks',
@@ -116,7 +116,7 @@ describe('DataUpgradeService', () => {
     expect(await table.getTarvexIds()).toEqual([0, 6]);
   });
 
-  it('keeps the version back for one table that fails, and upgrades the others', async () => {
+  it('upgrades the other tables if one fails, and tries that again at the next start', async () => {
     await storeUser({ appVersion: '10.9.3' });
     const reported = vi.spyOn(TestBed.inject(ErrorService), 'throw');
     execute(`CREATE TABLE "Projects" (record text)`);

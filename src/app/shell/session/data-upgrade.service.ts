@@ -12,7 +12,7 @@ import { UserService } from '../../base/server/user.service';
 import { TableService } from '../../base/store/table.service';
 import { SideMenuService } from './side-menu.service';
 
-/** How long the app stays closed for what the server has to say, in milliseconds. */
+/** How long an upgrade waits for the server, in milliseconds. No page opens meanwhile. */
 const SERVER_WAIT = 10_000;
 
 /** Brings the data of an older app version up to date, at the first start of a newer one. */
@@ -39,7 +39,7 @@ export class DataUpgradeService {
   async runIncrements(): Promise<boolean> {
     try {
       const user = await this.userService.get();
-      // Older versions didn't note whose unsent work this is.
+      // Older versions didn't store who the unsent work on the device belongs to. It belongs to the stored user.
       if (user?.employeeId && !user.dataOwner) {
         const dataOwner = this.userService.getDataOwner(user.employeeId, this.userService.getBuildURL(user));
         await this.userService.update({ dataOwner });
@@ -73,20 +73,20 @@ export class DataUpgradeService {
   }
 
   private async upgrade(tables: TableService<object>[], isOlderThan: (version: string) => boolean): Promise<void> {
-    // The tables first: the technician works on with them where there is no server, too.
+    // The tables come first: the technician can work with them even if the server doesn't answer.
     await this.migrate(tables);
     if (isOlderThan('7.0')) {
       const defaultModule = (await this.userService.getDefaultModule()) || undefined;
       await this.userService.update({ defaultModule });
     }
-    // A login brings the same.
+    // Somebody who has to log in gets the same data with the login.
     const staysLoggedIn = !isOlderThan('6.0') && (await this.userService.getEmployeeId());
     if (isOlderThan('9.0.27') && staysLoggedIn) {
       await firstValueFrom(defer(() => this.refreshFromServer()).pipe(timeout(SERVER_WAIT)));
     }
   }
 
-  /** One table that can't be upgraded keeps none of the others from it. */
+  /** Upgrades all tables, also those after one that fails, and throws at the end if any did. */
   private async migrate(tables: TableService<object>[]): Promise<void> {
     const failed: string[] = [];
     for (const table of tables) {
@@ -101,15 +101,16 @@ export class DataUpgradeService {
   }
 
   private async refreshFromServer(): Promise<void> {
-    // Without the warning that a request gives who has no network: nobody asked for anything.
+    // Without a network, a request would warn the technician, who hasn't asked for anything.
     if (!(await firstValueFrom(this.networkService.isOnline$))) throw new Error('Offline');
-    // What was chosen here and not sent yet would be replaced by what the server knows.
+    // The language is sent first. Otherwise the user record from the server would replace a language that was chosen
+    // here and not sent yet.
     await this.userAPIService.sendLanguage();
     await this.userAPIService.updateCurrentUser();
     await (await this.timesheetConfigAPIService()).downloadTimesheetConfig(false);
   }
 
-  /** What was never sent stays, for whoever logs in as the same person. */
+  /** Logs the user out. Work that was never sent stays on the device until the same person logs in again. */
   private async signOut(): Promise<void> {
     const { success } = await (await this.loginService()).clearData(true);
     if (!success) throw new Error('Not signed out');

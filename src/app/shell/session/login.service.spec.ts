@@ -161,7 +161,7 @@ describe('LoginService', () => {
     it.each([
       ['another employee', 8, 'demo'],
       ['the same number on another tenant', 7, 'other'],
-    ])('clears it for %s, once he agrees', async (_, Id, tenant) => {
+    ])('deletes unsent work at the login of %s, but only if he agrees', async (_, Id, tenant) => {
       const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(false);
       await loginService.performLogout('Your session has expired.');
       answers['currentUser'] = { Id };
@@ -176,7 +176,7 @@ describe('LoginService', () => {
       expect(await userService.getEmployeeId()).toBe(Id);
     });
 
-    it('sends nothing of one under the tokens of the next, also where his login breaks off', async () => {
+    it('sends no work of one user with the tokens of the next, also if the login of the next fails', async () => {
       await login({ isDefaultTimesheet: true });
       expect(await userService.isLoggedIn()).toBe(true);
       const isLoggedIn = vi.fn(() => userService.isLoggedIn());
@@ -184,7 +184,7 @@ describe('LoginService', () => {
       answers['currentUser'] = 'No connection';
       await expect(login()).rejects.toBe('No connection');
       expect([await isLoggedIn.mock.results[0].value, await userService.isLoggedIn()]).toEqual([false, false]);
-      // After a restart, too.
+      // Nobody is logged in after a restart either.
       expect(await canOpen()).toBeInstanceOf(UrlTree);
       expect(await messages.getCount()).toBe(1);
     });
@@ -208,7 +208,7 @@ describe('LoginService', () => {
         1,
       ],
       ['nothing but what the server has', async () => Promise.all([messages.delete(), schedules.delete()]), 0],
-    ])('asks the next one where there is %s', async (_, clear, questions) => {
+    ])('asks the next user only if his login would delete unsent work: %s', async (_, clear, questions) => {
       const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
       await loginService.performLogout('Your session has expired.');
       await TestBed.inject(StateManagementService).delete();
@@ -218,7 +218,7 @@ describe('LoginService', () => {
       expect(confirm).toHaveBeenCalledTimes(questions);
     });
 
-    it('fails when the data stays', async () => {
+    it('reports a failure if the data could not be deleted', async () => {
       vi.spyOn(TestBed.inject(LocalStoreService), 'clear').mockRejectedValue(new Error('disk'));
       expect(await loginService.performLogout()).toEqual({ success: false, message: '' });
     });

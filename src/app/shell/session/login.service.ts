@@ -37,8 +37,8 @@ export interface LoginResult extends StandardResponse {
 }
 
 /**
- * Where work that the server hasn't taken yet isn't marked as a draft: messages, photos, recorded and clocked time, and a
- * card payment that isn't booked.
+ * The tables that stay whole when a logout keeps unsent work: messages, photos, recorded and clocked time, entries that
+ * aren't saved, and a card payment that isn't booked. In all other tables only drafts stay.
  */
 const UNSENT_TABLES = [
   'APIMessages',
@@ -53,7 +53,9 @@ const UNSENT_TABLES = [
   'Unsaved-Input',
 ];
 
-/** Those of them that are empty once the server knows all; besides, there are drafts. */
+/**
+ * The tables that are empty once the server has everything. A row in them is unsent work, as is a draft in any other.
+ */
 const WORK_TABLES = [
   'APIMessages',
   'ScheduleBlockTS',
@@ -63,7 +65,10 @@ const WORK_TABLES = [
   'Unsaved-Input',
 ];
 
-/** Logs in and out, and says what the device keeps. `LogoutService` is what the menu and an expired session call. */
+/**
+ * Logs in and out, and decides what the device keeps. The menu and an expired session call `LogoutService`, which also
+ * leads to the login page.
+ */
 @Injectable({ providedIn: 'root' })
 export class LoginService {
   private readonly actionSheetController = inject(ActionSheetController);
@@ -116,11 +121,11 @@ export class LoginService {
   }
 
   /**
-   * Whoever comes back finds the changes that his expired session left unsent; anybody else's data goes first. False where
-   * that would lose work and the newcomer leaves it.
+   * Stores who has logged in. His own unsent work is still there after an expired session. Somebody else's data is
+   * deleted first, after a question if that loses unsent work. False if the answer is no.
    */
   private async setUser(tenant: string): Promise<boolean> {
-    // Whoever went back to the login has left a company that this tenant may not have.
+    // A login that was not completed may have left a company that this tenant doesn't have.
     await this.userService.update({ defaultCompany: {} });
     const server = await this.userAPIService.getCurrentUser();
     const dataOwner = this.userService.getDataOwner(server['Id'], tenant);
@@ -154,7 +159,7 @@ export class LoginService {
     return isConfirmed;
   }
 
-  /** The company settings and the data of the modules. Whichever fails has told the technician why. */
+  /** Downloads the company settings and the data of the modules. If that fails, the technician has been told why. */
   async loadConfigData(): Promise<StandardResponse> {
     try {
       await this.configAPIService.updateConfig();
@@ -166,7 +171,7 @@ export class LoginService {
     }
   }
 
-  /** `silent` is the message of a forced logout. Such a logout keeps what was never sent. */
+  /** A forced logout hands over its message as `silent`. It shows no loader, and keeps work that was never sent. */
   async performLogout(silent?: string): Promise<StandardResponse> {
     this.log.log('performLogout() is called');
     try {

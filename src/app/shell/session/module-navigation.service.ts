@@ -26,7 +26,7 @@ export class ModuleNavigationService {
     await this.navController.navigateRoot(`/${entry.component}`);
   }
 
-  /** Does nothing when the module is open already. */
+  /** A module that is open already stays as it is. */
   async openModule({ code, address }: ModuleEntry): Promise<void> {
     const currentModule = (await this.read(this.userService))?.currentModule;
     this.messageSender.runTimsheetDataService();
@@ -38,7 +38,7 @@ export class ModuleNavigationService {
     this.isPreviousPageModule = true;
   }
 
-  /** After a start: the page that was left for another app, or the user's own module. */
+  /** Opens the page whose work wasn't finished when the app ended, or else the user's default module. */
   async openLastPage(): Promise<void> {
     const state = await this.read(this.stateManagementService);
     if (!state) return this.navigateToDefaultModule();
@@ -50,7 +50,9 @@ export class ModuleNavigationService {
     this.messageSender.runTimsheetDataService();
   }
 
-  /** For whoever had logged in when the app ended, and has no module on the device yet. False where nobody had. */
+  /**
+   * Asks for the default module if the app ended between a login and the first download. False if nobody had logged in.
+   */
   async askForModule(): Promise<boolean> {
     const isLoggedIn = !!(await this.userService.getEmployeeId());
     if (isLoggedIn) await this.navController.navigateRoot('/default-module-selection');

@@ -4,7 +4,7 @@ import { LoadingService } from '../../base/basics/loading.service';
 import { APIService } from '../../base/server/api.service';
 import { StandardResponse } from '../../base/server/standard-response';
 
-/** Asks the tenant server to send the e-mail with which a forgotten password is set anew. */
+/** Asks the tenant server to send the e-mail for resetting a forgotten password. */
 @Injectable({ providedIn: 'root' })
 export class ResetPasswordService {
   private readonly apiService = inject(APIService);

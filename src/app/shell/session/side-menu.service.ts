@@ -7,7 +7,7 @@ import { UserService } from '../../base/server/user.service';
 import { DEFAULT_MODULES, ModuleEntry } from './default-modules';
 
 export interface MenuEntry {
-  /** A translation key. */
+  /** The text of the menu entry, as a translation key. */
   title: string;
   /** The address of the page, without the leading slash. */
   component: string;
@@ -33,7 +33,10 @@ export class SideMenuService {
   private readonly logService = inject(LogService);
   private readonly menuController = inject(MenuController);
 
-  /** Not before the first page, which it would delay. */
+  /**
+   * Whether the menu has been built. It is built when the technician opens it, or soon after the first page, so that
+   * the page shows earlier.
+   */
   isDrawn = false;
   userName = '';
   companyName = '';
@@ -55,7 +58,7 @@ export class SideMenuService {
     this.menuNavItems = [...(hasNotifications ? [NOTIFICATIONS] : []), SETTINGS, CONTACT_SUPPORT];
   }
 
-  /** Ionic closes no menu that is still opening, and a quick thumb is there before it has opened. */
+  /** Waits for a menu that is still opening, because Ionic wouldn't close it then. A quick thumb taps that early. */
   async close(): Promise<void> {
     const menu = await this.menuController.get();
     if (!menu) return;
@@ -64,7 +67,7 @@ export class SideMenuService {
     await menu.close();
   }
 
-  /** Nobody while logged out: the record that stays on the device then only fills in the login form. */
+  /** Null after a logout: the user record that stays on the device then only fills in the login form. */
   private async getUser(): Promise<User | null> {
     try {
       const user = await this.userService.get();

@@ -174,7 +174,7 @@ describe('StartUpService', () => {
     expect(taken).not.toContain('dismiss');
   });
 
-  it('leaves the login page to whoever is not', async () => {
+  it('opens the login page if nobody is logged in', async () => {
     const { taken, end } = start({ isLoggedIn: () => Promise.resolve(false) });
     await end;
     expect(taken).not.toContain('intializePendo$');

@@ -30,10 +30,10 @@ import { ModuleNavigationService } from './module-navigation.service';
 import { SideMenuService } from './side-menu.service';
 
 const STATUS_BAR_COLOR = '#1565C0';
-/** In milliseconds. */
+/** How long the check for a session may take before a loader shows, in milliseconds. */
 const LOADER_DELAY = 500;
 
-/** Brings the app up while the router already shows the first page. No step that fails stops the next. */
+/** Brings the app up while the router already shows the first page. A step that fails doesn't stop the next. */
 @Injectable({ providedIn: 'root' })
 export class StartUpService {
   private readonly platform = inject(Platform);
@@ -64,11 +64,11 @@ export class StartUpService {
   private readonly logService = inject(LogService);
 
   private askForLogin!: () => void;
-  /** Settles once it is known that there is no session to go on with. */
+  /** Resolves when the login page is needed, because there is no session or its page can't be opened. */
   readonly needsLogin = new Promise<void>(resolve => (this.askForLogin = resolve));
 
   async run(): Promise<void> {
-    // The links of the first page work at once.
+    // Listens before anything else starts, so that the links of the first page work at once.
     this.appEvents.subscribe();
     await this.platform.ready();
     if (this.platform.is('android')) {
@@ -78,7 +78,7 @@ export class StartUpService {
     void this.notifications.requestNotificationPermission();
     this.notifications.clearNotificationBadge();
 
-    // An iPhone that never had the older store fails here at every start, and so does a plain browser.
+    // A failure is ignored: it happens at every start on an iPhone that never had the older store, and in a browser.
     await firstValueFrom(this.dbConnection.migrateOlderStore$()).catch(() => undefined);
     await this.attempt('DBConnectionService.connectdb$', this.dbConnection.connectdb$());
 
@@ -88,12 +88,11 @@ export class StartUpService {
     const user = await this.appUserService.setUser();
     this.uncover();
     await this.attempt('runIncrements()', this.dataUpgrades.runIncrements());
-    // Before a page shows attachments as they were.
+    // Queues attachments that the app had no time to queue. A page that was opened before would show them as they were.
     await this.attempt('AttachmentUploadsService.resume', this.attachmentUploads.resume());
 
-    // Who is logging in already has a loader that has to stay.
+    // A loader that already shows belongs to somebody who is logging in, and has to stay.
     const hasOwnLoader = !this.loadingService.isShown();
-    // Mostly it is over before anybody could read that.
     const content = this.translate.instant('Checking if there is an active session...');
     const loader = setTimeout(() => this.loadingService.present({ content }), LOADER_DELAY);
     try {
@@ -110,7 +109,8 @@ export class StartUpService {
     this.sideMenuService.isDrawn = true;
     void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.cleanUpKeys());
     void this.attempt('TasksAPIService.triggerSync', this.tasksAPIService.triggerSync());
-    // Else the first change would load it, and be queued as it is a moment later.
+    // Loads the message classes before the first change needs them. Otherwise that change would wait for them, and by
+    // then the record might say something else.
     await this.attempt('MessageKinds.load', this.messageKinds.load());
   }
 
@@ -118,13 +118,13 @@ export class StartUpService {
     await this.attempt('Pendo.intializePendo$', this.pendoService.intializePendo$());
     this.notifications.subscribeNotifications();
     if (!user?.deviceToken) void this.notifications.registerDevice();
-    // The first thing that an agenda asks for: later the phone is busy with making the page.
+    // Reads ahead what an agenda asks for first. By then the phone is busy making the page.
     void this.setupDownload.getIsServiceDownloaded();
     this.moduleNavigation.openLastPage().catch(error => {
       this.logService.err('The last page could not be opened.', error);
       this.askForLogin();
     });
-    // Meanwhile the page shows, and a loader over it would keep the back button from it.
+    // Nothing waits for this check: the page shows meanwhile, and a loader over it would block the back button.
     void this.attempt('ApiMessages.clearTimesheetIgnoredMessages', this.checkMessages());
   }
 

@@ -1,7 +1,7 @@
 import Capacitor
 import Foundation
 
-/// Square takes the payment from an address and answers through the app's own.
+/// Opens Square by an address that contains the payment. Square answers by opening an address of this app.
 @objc(SquarePosPlugin)
 public class SquarePosPlugin: CAPPlugin, CAPBridgedPlugin {
     public let identifier = "SquarePosPlugin"
@@ -16,7 +16,7 @@ public class SquarePosPlugin: CAPPlugin, CAPBridgedPlugin {
     /// The app knows these errors by the names that they have on Android.
     private let androidErrors = [
         "location_id_mismatch": "com.squareup.register.ERROR_ILLEGAL_LOCATION_ID",
-        // Before version 1.3 of its interface.
+        // The name of the same error before version 1.3 of Square's interface.
         "user_id_mismatch": "com.squareup.register.ERROR_ILLEGAL_LOCATION_ID"
     ]
     private var applicationId: String?
@@ -50,7 +50,7 @@ public class SquarePosPlugin: CAPPlugin, CAPBridgedPlugin {
             "state": state,
             "options": [
                 "supported_tender_types": allowed.compactMap { tenders[$0] },
-                // Square decides itself after how long.
+                // Square itself decides how long it waits before it returns.
                 "auto_return": call.getInt("autoReturnTimeout", 0) > 0
             ]
         ]

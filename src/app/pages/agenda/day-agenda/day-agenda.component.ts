@@ -57,15 +57,15 @@ import { SetupDownloadService } from '../../../shell/download/setup-download.ser
 
 const ADDRESSES = { Service: '/service-tabs/service-agenda', Timesheet: '/timesheet-tabs/agenda-ts' };
 
-/** In milliseconds. */
+/** How long other work waits until a slow phone has drawn the day, in milliseconds. */
 const DRAWING_TIME = 100;
 
-/** With the single-project view, Service shows no day before today, or today and tomorrow alone. */
+/** The single-project view in which Service shows only today and tomorrow. Any other one shows later days, too. */
 const NEXT_DAY_ONLY = 2;
 
 /**
- * The technician's day on the agendas of Timesheet and Service: when it begins and ends, and the work in between. The page
- * gives a template for the lists of that.
+ * The technician's day on the agendas of Timesheet and Service: his clock, and the work of the day. The page around it
+ * gives the template for the lists of work.
  */
 @Component({
   selector: 'day-agenda',
@@ -116,28 +116,28 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
 
   @Input({ required: true }) module!: 'Service' | 'Timesheet';
 
-  /** The technician comes back to it: the day to show can still be changed. */
+  /** The technician has come back to the page. Its day is read after this, so a listener may still choose another. */
   @Output() readonly entered = new EventEmitter<void>();
-  /** What is stored was read anew, and what the technician may do. */
+  /** The agenda, the settings or the technician's rights have been read again. */
   @Output() readonly updated = new EventEmitter<void>();
 
   currentDate = formatDate();
   agenda: AgendaTS = { scheduled: [], assigned: [] };
-  /** Until then placeholders stand for the clock, the warnings and the work, which appear together. */
+  /** False until the clock, the warnings and the work have been read. Until then, placeholders stand for all three. */
   hasRead = false;
-  /** Before that, nobody can tell that a day is free. */
+  /** Whether the work of the day was read. Before that, an empty agenda doesn't mean a free day. */
   protected isLoaded = false;
-  /** The schedule of the day never came, or didn't when it was last asked for. */
+  /** Whether the schedule was never downloaded, or the last attempt failed. */
   protected isScheduleMissing = false;
   isRecording = false;
-  /** What the technician recorded or typed and hasn't submitted, the first of it. */
+  /** The first time entry that the technician recorded or typed, but has not submitted. */
   protected unsubmitted?: OpenTime & OpenTimeTexts;
   isRefreshing = false;
   getAgendaFromEvents = true;
   isBackgroundRefreshing = false;
   protected lastRefreshDateLabel?: string;
   singleProjectView = 0;
-  /** That can be chosen. */
+  /** The first and the last day that can be chosen. */
   protected firstDay?: string;
   protected lastDay?: string;
 
@@ -158,7 +158,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     inject(Platform)
       .resume.pipe(takeUntilDestroyed())
       .subscribe(() => void this.comeBack());
-    // Out of the cellar. At the start nothing has been read yet, and the day is pulled anyway.
+    // Updates the day once there is a signal again. Not at the start, which updates it anyway.
     this.networkService.isOnline$
       .pipe(
         distinctUntilChanged(),
@@ -172,7 +172,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     this.releaseData();
     if (!(await this.isDownloaded())) await this.agendaService.doRefresh(this, this.module, { checkLocalData: false });
     void this.enter();
-    // The tabs keep the page while others lie over it.
+    // The tabs keep this page while another one lies over it, so the address tells when it shows again.
     this.router.events
       .pipe(
         filter(event => event instanceof NavigationEnd && event.urlAfterRedirects.startsWith(this.address)),
@@ -185,7 +185,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
       });
     await this.userService.onCurrentModuleChange();
     if (!(await firstValueFrom(this.networkService.isOnline$))) return;
-    // What the office may have changed can wait until the day shows.
+    // The settings, which the office may have changed, can wait until the day shows.
     if (!this.hasRead) await firstValueFrom(this.updated);
     await this.commonService.sleep(DRAWING_TIME);
     await this.timesheetConfigAPIService
@@ -208,7 +208,10 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
       : this.setupDownloadService.getIsTimesheetDownloaded();
   }
 
-  /** At once: a card that is restored opens right after. */
+  /**
+   * Lets refreshes store their data again, which an open card prevents. Must not wait for anything: a card that is
+   * restored may open right after, and must stay protected.
+   */
   private releaseData(): void {
     this.agendaRefreshService.isAnyJobCardOpened = false;
   }
@@ -220,10 +223,13 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     await this.comeBack();
   }
 
-  /** The office or another device may have recorded time meanwhile, and what is submitted here takes its place. */
+  /**
+   * Updates the day. Otherwise time that is submitted here would replace what the office or another device has recorded
+   * since.
+   */
   private async comeBack(): Promise<void> {
     await this.getAgenda();
-    // First the day is drawn: a slow phone has enough to do with that.
+    // The refresh waits until the day is drawn, because a slow phone can't do both at once.
     await this.commonService.sleep(DRAWING_TIME);
     await this.pullTodaySchedules();
   }
@@ -233,7 +239,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     const currentDate = this.today.follow(this.currentDate);
     const isNewDay = currentDate !== this.currentDate;
     this.currentDate = currentDate;
-    // A pull that midnight overtook is of the day before.
+    // After midnight, a running refresh may still be for the day before. This one waits for it.
     if (isNewDay) void this.pullDay(true);
     this.dateTimeService.setDateForTimesheet(currentDate);
     const parts = [
@@ -241,7 +247,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
       this.warnings.checkWarnings(),
       this.clock.checkClockOnOffStatus(currentDate),
     ];
-    // One that can't be read stays as it was.
+    // A part that can't be read stays as it was.
     const report = (error: unknown) => this.logService.err('getAgenda() failed', error);
     await Promise.all(parts.map(part => part.catch(report)));
     this.hasRead = true;
@@ -260,12 +266,13 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
         this.timesheetConfigService.getIsServiceSingleProjectView(),
       ]);
     const label = await this.agendaRefreshService.getLastUpdatedRefreshDateTime(lastRefresh, date);
-    // A later one knows more, or is of another day.
+    // A newer call of `getAgenda` has later data, or is for another day. This one then shows nothing.
     if (load !== this.lastLoad) return;
     this.isLoaded = true;
     this.isScheduleMissing = this.hasPullFailed || !(lastRefresh ?? lastDownload);
     this.isRecording = !!running && (!this.isService || !!running.isServiceModule);
-    // The page of time without a job shows what runs.
+    // Recorded time without a job isn't offered while another recording runs, because the page that it opens would show
+    // that recording instead.
     const unsubmitted = openTimes.find(({ projectInfo }) => projectInfo || !running);
     this.unsubmitted = unsubmitted && { ...unsubmitted, ...this.clockOnOffService.describe(unsubmitted) };
     this.lastRefreshDateLabel = label;
@@ -278,7 +285,9 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     };
   }
 
-  /** Brings the day up to date with the server. Nobody is told of it while it is quiet. */
+  /**
+   * Brings the day up to date with the server. With `isQuiet` it shows neither a loader nor that there is no network.
+   */
   async pullTodaySchedules(isQuiet = true): Promise<void> {
     void this.queue.autoRetryFailedMessages();
     void this.securityGroupService.loadUserSecurityGroup().then(() => this.updated.emit());
@@ -298,7 +307,8 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     this.isBackgroundRefreshing = true;
     const day = [this.currentDate, this.currentDate === formatDate(), !this.isService] as const;
     try {
-      // One that runs may be of another day.
+      // `updateServiceSchedule` does nothing while another refresh runs, which may be for another day. `updateInTurn`
+      // waits for that one.
       const isRefreshed = await (waits
         ? this.agendaRefreshService.updateInTurn(...day)
         : this.agendaRefreshService.updateServiceSchedule(...day));
@@ -316,7 +326,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     const isOutsideCurrentWeek = this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate);
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
     const isRefreshed = await this.agendaService.doRefresh(this, this.module, { refresher, isOutsideCurrentWeek });
-    // Of a list that failed the day at least.
+    // If a list of the module failed, at least this day is up to date.
     if (isOnline) await this.pullTodaySchedules(!isOutsideCurrentWeek);
     return isRefreshed;
   }
@@ -331,14 +341,14 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     await this.toastService.presentToast(text);
   }
 
-  /** From the next `getAgenda` on. */
+  /** Chooses the day that the next `getAgenda` shows. */
   showDay(date: string): void {
     this.today.follow(this.currentDate);
     this.currentDate = date;
     this.hasPullFailed = false;
   }
 
-  /** Recorded time that has no job, quote or activity yet still gets one. */
+  /** Opens recorded time. If it has no job, quote or activity yet, the technician chooses one. */
   async openRecording({
     projectInfo,
     date = this.currentDate,

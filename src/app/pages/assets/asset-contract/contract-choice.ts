@@ -19,7 +19,7 @@ const SUFFIXES = {
   [ContractStatus.expired]: ' (EXPIRED)',
 };
 
-/** The contract that an asset falls under. Each page with one provides a choice of its own. */
+/** Chooses the contract that an asset falls under. Each page that shows a contract provides its own instance. */
 @Injectable()
 export abstract class ContractChoice {
   private readonly loadingService = inject(LoadingService);
@@ -31,14 +31,14 @@ export abstract class ContractChoice {
 
   protected readonly projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
 
-  /** The chosen one, with what became of it behind its name. */
+  /** The chosen contract. Its name also tells if it has expired or was removed. */
   contract = NONE;
   isLoading = false;
-  /** What the asset has until the choice is saved. */
+  /** The contract that the asset has until the choice is saved. */
   private saved = NONE;
   private contracts: Contract[] = [];
 
-  /** Nothing where the server can't tell. */
+  /** Downloads the contracts to choose from. Null if that fails. */
   protected abstract download(): Promise<Contract[] | null>;
   /** The other assets of the project, whose contracts are offered first. */
   protected abstract getProjectAssets(): Promise<{ contractId?: number | null }[]>;
@@ -49,7 +49,7 @@ export abstract class ContractChoice {
     return this.contract.id !== this.saved.id;
   }
 
-  /** Begins with the contract of an asset. */
+  /** Begins the choice with the contract that the asset has. */
   start({ contractId, contractName }: { contractId?: number | null; contractName?: string | null }): void {
     this.saved = contractId ? { id: contractId, name: contractName ?? '' } : NONE;
     this.undo();
@@ -64,7 +64,7 @@ export abstract class ContractChoice {
     this.contract = this.named(this.contract);
   }
 
-  /** The page can be used meanwhile. */
+  /** Loads the contracts in the background. Does nothing without a signal. */
   async load(): Promise<void> {
     if (!(await firstValueFrom(this.networkService.isOnline$))) return;
     this.isLoading = true;
@@ -72,7 +72,7 @@ export abstract class ContractChoice {
     this.isLoading = false;
   }
 
-  /** That of the job or quote, as long as it runs. */
+  /** Chooses the contract of the job or quote, if it is still active. */
   takeDefault(): void {
     this.contract = this.active.find(({ id }) => id === this.projectInfo.contractId) ?? NONE;
   }

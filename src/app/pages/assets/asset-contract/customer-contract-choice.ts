@@ -4,7 +4,7 @@ import { Contract } from '../../../areas/customers/contract';
 import { CustomersAPIService } from '../../../areas/customers/customers-api.service';
 import { ContractChoice } from './contract-choice';
 
-/** Before mobile API 19.0 a contract is one of the customer. */
+/** Offers the contracts of the customer, to whom they belong before mobile API 19.0. */
 @Injectable()
 export class CustomerContractChoice extends ContractChoice {
   private readonly customersAPIService = inject(CustomersAPIService);

@@ -4,7 +4,7 @@ import { Contract } from '../../../areas/customers/contract';
 import { SitesAPIService } from '../../../areas/customers/sites-api.service';
 import { ContractChoice } from './contract-choice';
 
-/** From mobile API 19.0 on a contract is one of the site. */
+/** Offers the contracts of the site, to which they belong from mobile API 19.0 on. */
 @Injectable()
 export class SiteContractChoice extends ContractChoice {
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
@@ -12,7 +12,7 @@ export class SiteContractChoice extends ContractChoice {
 
   protected readonly offersEnded = true;
   private readonly siteID = this.navParamsService.get<number>('siteID');
-  /** The site's record of the asset, once it has one. */
+  /** The asset whose contract is chosen. Undefined while a new one is being added. */
   private asset?: { tarVEXId: number | null; id: string };
 
   override start(asset: Parameters<ContractChoice['start']>[0] & { tarVEXId: number | null; id: string }): void {

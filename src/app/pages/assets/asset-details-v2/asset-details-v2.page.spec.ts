@@ -66,8 +66,12 @@ async function show(assetType: AssetType | null = TYPE) {
   await TestBed.inject(AssetDBService).store(asset);
   await TestBed.inject(CostCenterAssetsDBService).store(place);
   TestBed.inject(NavParamsService).navParams = {
-    ...{ projectInfo: fromServer(Job, { Id: 7, CompanyId: 0 }), siteID: 5, costcenterID: 71 },
-    ...{ isCCAsset: 71, ccAssetID: 9901, ccAssetUUID: place.id },
+    projectInfo: fromServer(Job, { Id: 7, CompanyId: 0 }),
+    siteID: 5,
+    costcenterID: 71,
+    isCCAsset: 71,
+    ccAssetID: 9901,
+    ccAssetUUID: place.id,
   };
   const fixture = TestBed.createComponent(AssetDetailsPage);
   fixture.autoDetectChanges();
@@ -129,7 +133,7 @@ it('asks before typed text is lost, and cancelling brings back what was there', 
   expect([confirm.mock.calls.length, pop.mock.calls.length]).toEqual([1, 1]);
 });
 
-it('what the server answers late leaves alone what is being typed', async () => {
+it('a late answer of the server changes nothing that is being typed', async () => {
   const { page, host } = await show(null);
   expect(host.querySelector('[aria-label=Edit]')).toBeNull();
   let answer = (_data: object): void => undefined;

@@ -11,10 +11,10 @@ import { SiteContractChoice } from '../asset-contract/site-contract-choice';
 import { ASSET_DETAILS_PARTS, AssetDetails } from '../asset-details/asset-details';
 import { AssetData, AssetDetailsResolver } from './asset-details.resolver';
 
-/** What the page before says of the asset, for this page alone. */
+/** The parameters that are meant for this page alone. They are removed when it closes. */
 const PARAMS = ['siteAssetID', 'siteAssetUUID', 'isCCAsset', 'ccAssetID', 'ccAssetUUID', 'isDownloadingAttachments'];
 
-/** From mobile API 19.0 on: the server is told what was changed. */
+/** The details of an asset on servers from mobile API 19.0 on. Only what was changed is sent. */
 @Component({
   selector: 'page-asset-details-v2',
   templateUrl: '../asset-details/asset-details.html',
@@ -32,7 +32,7 @@ export class AssetDetailsPage extends AssetDetails<Asset> implements OnInit, OnD
   protected override readonly hasAttachments = true;
 
   private readonly costcenterID = this.navParamsService.get<number | null>('costcenterID', null);
-  /** The asset's place on the cost centre, where it has one. */
+  /** The id of the asset's record on the cost centre, if it has one. */
   private readonly placeID = this.navParamsService.get('isCCAsset', false)
     ? this.navParamsService.get<string>('ccAssetUUID')
     : undefined;
@@ -83,7 +83,7 @@ export class AssetDetailsPage extends AssetDetails<Asset> implements OnInit, OnD
     return true;
   }
 
-  /** The page can be used meanwhile, and what was changed on it stays. */
+  /** Updates the page with the server's data. It can be used meanwhile, and what was changed on it stays. */
   private async refresh(): Promise<void> {
     this.data = await this.assetDetails.refresh(this.data);
     this.asset = this.data.asset ?? this.asset;
@@ -98,7 +98,7 @@ export class AssetDetailsPage extends AssetDetails<Asset> implements OnInit, OnD
     void this.toastService.presentToast(text);
   }
 
-  /** What the test page knows of an asset that the device has no record of. */
+  /** The asset as the test page knows it, for a device that has no record of it. */
   private getAssetOfTest(): Asset | undefined {
     const { asset, siteAssetID, siteAssetUUID } = this.navParamsService.navParams;
     const place = asset as CostCenterAsset | null | undefined;

@@ -11,7 +11,7 @@ import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { NetworkService } from '../../../base/device/network.service';
 
-/** As the page before names the asset. */
+/** The parameters by which the page before names the asset. */
 interface AssetParams {
   siteAssetID?: number | null;
   siteAssetUUID?: string | null;
@@ -26,7 +26,7 @@ export interface AssetData {
   assetType?: AssetType;
 }
 
-/** What the page shows: at once as it is stored, then as the server has it. */
+/** Reads an asset and its type for the page with the details: first as they are stored, then as the server has them. */
 @Injectable({ providedIn: 'root' })
 export class AssetDetailsResolver {
   private readonly assetAPIService = inject(AssetAPIService);
@@ -41,7 +41,7 @@ export class AssetDetailsResolver {
     return this.read(this.navParamsService.read<AssetParams>());
   }
 
-  /** The same once the server has answered. Without a signal nothing has changed. */
+  /** Reads the same data again after a download. Without a signal, it returns what it was given. */
   async refresh(data: AssetData): Promise<AssetData> {
     if (!(await firstValueFrom(this.networkService.isOnline$))) return data;
     const { asset, assetType, params } = data;
@@ -53,11 +53,11 @@ export class AssetDetailsResolver {
         ? this.assetAPIService.downloadAssetDetails(companyID, asset.tarVEXId)
         : asset || this.assetAPIService.downloadAssetsByLocationID(companyID, siteID ?? 0),
     ]);
-    // Where it doesn't come, the type is as unknown as without a signal.
+    // A type that can't be downloaded is unknown, as it would be without a signal.
     return { ...(await this.read(params)), assetType: type.tarVEXId ? type : undefined };
   }
 
-  /** What can't be read is missing. */
+  /** Reads what is stored. A record that can't be read is left out. */
   private async read(params: AssetParams): Promise<AssetData> {
     const { siteAssetID, siteAssetUUID, assetTypeID } = params;
     const table = this.assetDBService;

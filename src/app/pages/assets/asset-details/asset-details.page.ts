@@ -9,7 +9,10 @@ import { ContractChoice } from '../asset-contract/contract-choice';
 import { CustomerContractChoice } from '../asset-contract/customer-contract-choice';
 import { ASSET_DETAILS_PARTS, AssetDetails } from './asset-details';
 
-/** Before mobile API 19.0: the record of the job or quote has its assets, and the server gets the whole asset. */
+/**
+ * The details of an asset on servers before mobile API 19.0. They are stored with the job or quote, and the whole asset
+ * is sent.
+ */
 @Component({
   selector: 'page-asset-details',
   templateUrl: './asset-details.html',
@@ -21,7 +24,7 @@ export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnIni
   private readonly dateTimeService = inject(DateTimeService);
   private readonly listedAssetsService = inject(ListedAssetsService);
 
-  /** The list shows this very record. */
+  /** The list's own object, so that the list shows what is changed here. */
   protected readonly asset = this.navParamsService.get<ListedAsset>('asset');
   protected readonly customFields = this.asset.assetType?.customFields ?? [];
   protected readonly isReadOnly = this.assetService.isReadOnly || !this.asset.costcenterId;
@@ -61,13 +64,13 @@ export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnIni
       customFields,
     } as EditedAsset;
     if (!(await this.listedAssetsService.save(changed, projectInfo, costcenterId, { isRepeated: true }))) return false;
-    // With the fields, for a later test tells the server all that it knows of the asset.
+    // The custom fields are set, too, because a later test sends the whole asset.
     Object.assign(asset, { walkOrder, contractId, contractName, customFields, hasEdit: true });
     this.updateAssetFields(customFields);
     return true;
   }
 
-  /** The list shows the values of the type, and finds an asset by them. */
+  /** Updates the values that the list shows, and by which it finds an asset. */
   private updateAssetFields(customFields: ServerRecord[]): void {
     this.asset.fields = getLocationAssetCustomFields(customFields);
     this.asset.fields.forEach((field, at) => {

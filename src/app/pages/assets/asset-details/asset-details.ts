@@ -27,7 +27,7 @@ import { AssetContractComponent } from '../asset-contract/asset-contract.compone
 import { ContractChoice } from '../asset-contract/contract-choice';
 import { WalkOrderComponent } from '../walk-order/walk-order.component';
 
-/** What the template of both pages is made of. */
+/** The imports of `asset-details.html`, the template that `asset-details` and `asset-details-v2` share. */
 export const ASSET_DETAILS_PARTS = [
   AssetContractComponent,
   AssetTypeNamePipe,
@@ -48,7 +48,7 @@ export const ASSET_DETAILS_PARTS = [
   WalkOrderComponent,
 ];
 
-/** An asset as its details are shown. */
+/** The fields of an asset that the page with its details shows. */
 interface DescribedAsset {
   tarVEXId: number | null;
   id?: string;
@@ -59,7 +59,7 @@ interface DescribedAsset {
   contractName?: string | null;
 }
 
-/** What describes one asset of the site: to look at, and to change. */
+/** The page on which a technician reads and changes the details of an asset. */
 @Directive()
 export abstract class AssetDetails<T extends DescribedAsset> implements OnInit {
   private readonly alertService = inject(AlertService);
@@ -73,7 +73,7 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit {
 
   protected readonly projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
   protected abstract readonly asset?: T;
-  /** Those of the asset's type. */
+  /** The fields that the asset's type defines. */
   protected abstract readonly customFields: ServerRecord[];
   protected abstract readonly isReadOnly: boolean;
 
@@ -92,7 +92,7 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit {
   /** Whether leaving would lose something. */
   protected abstract readonly hasEdits: boolean;
 
-  /** Whether the asset has the new details now. What fails has told the technician why. */
+  /** Saves the details. False if that fails: the technician has been told why. */
   protected abstract save(customFields: ServerRecord[], walkOrder: number | null): Promise<boolean>;
 
   async ngOnInit(): Promise<void> {
@@ -124,7 +124,7 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit {
     try {
       const values = this.form.getRawValue();
       const customFields = this.customFields.map(field => ({ ...field, fieldValue: values[field['fieldID']] }));
-      // One that was cleared stays what it was.
+      // If the technician empties the walk order, the asset keeps its old one.
       const walkOrder = Number(this.walkOrder.value) || this.asset!.walkOrder;
       if (!(await this.save(customFields, walkOrder))) return;
       this.contractChoice.start(this.asset!);
@@ -164,7 +164,7 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit {
     this.setEditForm(false);
   }
 
-  /** The same once more is known of the asset. What was typed stays. */
+  /** Shows the newly downloaded details. What was typed stays. */
   protected updateForm(): void {
     if (!this.isEditing) return this.makeFormGroup();
     for (const [id, control] of Object.entries(this.form.controls))

@@ -30,7 +30,10 @@ it.each<[string, Card, boolean]>([
     TestBed.configureTestingModule({ providers });
     const assetHistory = fromServer(AssetHistory, { ServiceLevelID });
     TestBed.inject(NavParamsService).navParams = {
-      ...{ assetHistory, asset: { testedEmployeeID }, currentServiceLevelID: 2, ...params },
+      assetHistory,
+      asset: { testedEmployeeID },
+      currentServiceLevelID: 2,
+      ...params,
     };
     TestBed.inject(AssetService).isReadOnly = isReadOnly;
     const groups = TestBed.inject(MobileSecurityGroupService);

@@ -16,7 +16,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { AssetRound, RoundAsset } from '../asset-round/asset-round';
 import { TestNotesComponent } from '../test-notes/test-notes.component';
 
-/** One test of the past, whose results can be taken over into that of today. */
+/** One earlier test of an asset. Its results can be taken over into the test of today. */
 @Component({
   selector: 'asset-history-details',
   templateUrl: './asset-history-details.page.html',

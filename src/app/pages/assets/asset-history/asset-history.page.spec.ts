@@ -41,7 +41,9 @@ it('loads page after page, and one that failed again', async () => {
   }
   expect(offsets).toEqual([1, 6, 6, 11]);
   expect([page.assetHistories.length, page.hideShowMoreBtn, toasts]).toEqual([
-    ...[10, true, ['No more asset test history.']],
+    10,
+    true,
+    ['No more asset test history.'],
   ]);
 });
 

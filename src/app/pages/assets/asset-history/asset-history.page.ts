@@ -59,7 +59,7 @@ export class AssetHistoryPage implements OnInit {
   async ngOnInit(): Promise<void> {
     this.hasCompatibleAPIVersion = await this.commonService.isMobileAPIVersionGTE('19.0');
     if (this.round.getServerId(this.asset)) return this.getAssetHistory();
-    // The server has never heard of it.
+    // The server doesn't know this asset yet.
     this.hideShowMoreBtn = true;
     await this.toastService.presentToast(this.translate.instant('No history found.'));
   }
@@ -77,7 +77,7 @@ export class AssetHistoryPage implements OnInit {
       const text = this.translate.instant(offset === 1 ? 'No history found.' : 'No more asset test history.');
       if (!tests.length) void this.toastService.presentToast(text);
     } catch (error) {
-      // The technician was told by the service.
+      // The service has already told the technician about the failure.
       this.logService.err('getAssetHistory()', error);
     } finally {
       this.loadingHistory = false;

@@ -37,8 +37,12 @@ beforeEach(async () => {
     ],
   });
   TestBed.inject(NavParamsService).navParams = {
-    ...{ projectInfo: fromServer(Job, { Id: 7, CompanyId: 0, UserContractID: 8 }), siteID: 5, costcenterID: 71 },
-    ...{ assetTypes: [VALVE, PUMP, SIGN], walkOrderOfLastAsset: 4, currentDate: '2030-01-02' },
+    projectInfo: fromServer(Job, { Id: 7, CompanyId: 0, UserContractID: 8 }),
+    siteID: 5,
+    costcenterID: 71,
+    assetTypes: [VALVE, PUMP, SIGN],
+    walkOrderOfLastAsset: 4,
+    currentDate: '2030-01-02',
   };
   fixture = TestBed.createComponent(AssetNewPage);
   fixture.autoDetectChanges();
@@ -54,7 +58,7 @@ it('a copy has the next place on the walk, and a new one begins empty but for th
   await page['done']('COPY');
   expect(await TestBed.inject(AssetDBService).getCount()).toBe(0);
   enter('Attic');
-  // With gloves.
+  // A double tap, as it happens with gloves.
   await Promise.all([page['done']('COPY'), page['done']('COPY')]);
   expect(page['walkOrder'].value).toBe('5');
   page['walkOrder'].setValue('0012');

@@ -23,7 +23,7 @@ const ACTIONS = translatable({
   AddAttachments: 'Add Attachments',
 });
 
-/** From mobile API 19.0 on: the new asset is queued, with a signal and without. */
+/** Adds an asset on servers from mobile API 19.0 on. The asset is always queued, even with a signal. */
 @Component({
   selector: 'page-asset-new-v2',
   templateUrl: '../asset-new/new-asset.html',
@@ -44,7 +44,7 @@ export class AssetNewPage extends NewAsset {
 
   private readonly siteID = this.navParamsService.get<number>('siteID');
   private readonly costcenterID = this.navParamsService.get<number>('costcenterID');
-  /** The latest one on the cost centre. */
+  /** The record on the cost centre of the asset that was saved last. */
   private place!: CostCenterAsset;
 
   protected async save(): Promise<boolean> {
@@ -115,7 +115,7 @@ export class AssetNewPage extends NewAsset {
     await this.navController.navigateForward('/common-attachments');
   }
 
-  /** Without a signal, or an answer, the photos can be taken all the same. */
+  /** Updates the attachments of the asset's type. If that fails, photos can be taken all the same. */
   private async downloadAssetTypeAttachments(assetTypeID: number): Promise<void> {
     if (!(await firstValueFrom(this.networkService.isOnline$))) return;
     await this.loadingService.present({ content: this.translate.instant('Updating asset type attachments...') });

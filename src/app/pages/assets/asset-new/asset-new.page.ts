@@ -23,7 +23,7 @@ import { AssetAction, NEW_ASSET_PARTS, NewAsset } from './new-asset';
 
 const ACTIONS = translatable({ DONE: '< DONE', TEST: 'TEST', COPY: '+ COPY', NEW: '+ NEW' });
 
-/** Before mobile API 19.0: with a signal, the server makes the asset while the technician waits. */
+/** Adds an asset on servers before mobile API 19.0. With a signal, the technician waits until the server has it. */
 @Component({
   selector: 'page-asset-new',
   templateUrl: './new-asset.html',
@@ -42,11 +42,11 @@ export class AssetNewPage extends NewAsset {
   protected readonly actions = Object.entries(ACTIONS) as [AssetAction, string][];
 
   private readonly costCenterID = this.navParamsService.get<number>('costCenterID');
-  /** Those of the list, which shows what is added. */
+  /** The arrays of the list page. What is added to them here is shown there. */
   private readonly costCenterAssets = this.navParamsService.get<ListedAsset[]>('costCenterAssets');
   private readonly assets = this.navParamsService.get<ListedAsset[]>('assets');
 
-  /** The one made last. */
+  /** The asset that was saved last. */
   private asset!: ListedAsset;
 
   protected async save(): Promise<boolean> {
@@ -85,7 +85,7 @@ export class AssetNewPage extends NewAsset {
       return true;
     } catch (failure) {
       await this.loadingService.dismiss();
-      // By the message's id the server knows it again, should only its answer have got lost.
+      // The second try has the same message id: by that the server knows the asset if only its answer got lost.
       if (await this.isTriedAgain(failureText(failure))) return await this.create(asset, messageId);
       await this.navController.pop();
       return false;
@@ -110,7 +110,7 @@ export class AssetNewPage extends NewAsset {
     return (await sheet.onDidDismiss()).role === 'retry';
   }
 
-  /** As the record of the project has it. */
+  /** The new asset in the form in which the record of the project holds it. */
   private createNewAssetDepartmentObject(): EditedAsset {
     const { assetType, contractChoice, serviceLevelID, startDate, autoAddServiceLevels } = this;
     const { id: contractId, name: contractName } = contractChoice.contract;
@@ -128,11 +128,15 @@ export class AssetNewPage extends NewAsset {
       addToDep: true,
       customFields: this.getCustomFields(),
       displayOrder: this.getWalkOrder(),
-      ...{ serviceLevelID, startDate, autoAddServiceLevels, contractId, contractName },
+      serviceLevelID,
+      startDate,
+      autoAddServiceLevels,
+      contractId,
+      contractName,
     };
   }
 
-  /** As the list has it. */
+  /** The new asset in the form in which the list shows it. */
   private getAssetDetailObject(asset: EditedAsset): ListedAsset {
     const { customFields = [], displayOrder = null } = asset;
     const type = new AssetType(structuredClone(this.assetType));
@@ -141,7 +145,7 @@ export class AssetNewPage extends NewAsset {
     const level = type.serviceLevels.find(({ serviceLevelID }) => serviceLevelID === asset.serviceLevelID);
     return {
       ...asset,
-      // Said once: a test of it doesn't put it there again.
+      // The asset is on the cost centre by now, so a test must not add it again.
       addToDep: false,
       walkOrder: displayOrder,
       fields: getLocationAssetCustomFields(customFields),

@@ -32,7 +32,7 @@ import { AssetContractComponent } from '../asset-contract/asset-contract.compone
 import { ContractChoice } from '../asset-contract/contract-choice';
 import { WalkOrderComponent } from '../walk-order/walk-order.component';
 
-/** What the template of both pages is made of. */
+/** The imports of `new-asset.html`, the template that `asset-new` and `asset-new-v2` share. */
 export const NEW_ASSET_PARTS = [
   AssetContractComponent,
   CustomFieldsComponent,
@@ -56,7 +56,7 @@ export const NEW_ASSET_PARTS = [
   WalkOrderComponent,
 ];
 
-/** What becomes of the page once the asset is saved. */
+/** What the technician wants to do after saving the asset. Each action has a button. */
 export type AssetAction = 'DONE' | 'TEST' | 'COPY' | 'NEW' | 'AddAttachments';
 
 /** The page on which a technician adds an asset to the site, and in the same step to the cost centre. */
@@ -80,7 +80,7 @@ export abstract class NewAsset implements OnInit {
   protected readonly startDate = this.projectInfo.dueDate || this.navParamsService.get<string>('currentDate', '');
   protected readonly startDateText = this.startDate && this.dateTimeService.formatNumberDate(this.startDate);
 
-  /** Of the asset that is being made: another try is about the same one. */
+  /** The id of the new asset. It stays the same if saving is tried again, so that there is only one asset. */
   protected id: string = crypto.randomUUID();
   protected assetType?: AssetType;
   protected form?: CustomFieldsForm;
@@ -92,15 +92,15 @@ export abstract class NewAsset implements OnInit {
   protected autoAddServiceLevels = true;
   protected isAllowChangingContract = false;
 
-  /** The next step first. */
+  /** The buttons of the page. The usual next step comes first. */
   protected abstract readonly actions: [AssetAction, string][];
 
-  /** What was typed for a type comes back with it. */
+  /** The form of each type that was chosen, so that typed text is back when that type is chosen again. */
   private forms = new Map<AssetType, CustomFieldsForm>();
   @ViewChild(CustomFieldsComponent) private readonly fieldsComponent!: CustomFieldsComponent;
   private isSaving = false;
 
-  /** Whether the asset is stored or on the server. What fails has told the technician why. */
+  /** Saves the asset here or on the server. False if that fails: the technician has been told why. */
   protected abstract save(): Promise<boolean>;
   protected abstract openTest(): Promise<unknown>;
   protected abstract getNextWalkOrder(): number | Promise<number>;
@@ -176,7 +176,7 @@ export abstract class NewAsset implements OnInit {
 
   private async loadContracts(): Promise<void> {
     await this.contractChoice.load();
-    // Not in place of one that was chosen meanwhile.
+    // A contract that was chosen meanwhile stays.
     if (!this.contractChoice.contract.id) this.contractChoice.takeDefault();
   }
 

@@ -16,7 +16,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 const DATES = ['projectLastDate', 'lastTestDate'];
 
-/** In which order a list of assets shows them, and of which type. Closes with the list's filters once they are applied. */
+/** The window for the order and the type of the listed assets. It returns the list's filters once they are applied. */
 @Component({
   selector: 'app-asset-options',
   templateUrl: './asset-options.page.html',
@@ -39,7 +39,10 @@ export class AssetOptionsPage implements OnInit {
 
   @Input() assetTypes: AssetType[] = [];
   @Input() assetListFilters = new AssetListFilters();
-  /** Of the cost centre, whose tests have dates of their own. */
+  /**
+   * Whether the list shows the assets of a cost centre. Their test date is in `projectLastDate`, that of other assets
+   * in `lastTestDate`.
+   */
   @Input() viewJobSegment = false;
 
   protected readonly orderByValues = [

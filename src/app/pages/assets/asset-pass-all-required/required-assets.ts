@@ -11,12 +11,12 @@ import { AssetRow } from '../../../components/asset-list/asset-row';
 import { AssetRowsComponent } from '../../../components/asset-list/asset-rows.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 
-/** What the template of both pages is made of. */
+/** The imports of `required-assets.html`, the template that `asset-pass-all-required` and its `-v2` share. */
 export const REQUIRED_ASSETS_PARTS = [AssetRowsComponent, IonContent, PageHeaderComponent, TranslatePipe];
 
 /**
- * The assets that couldn't be passed with all others, for their tests lack readings. Each is tested from here, on the object
- * that the list has handed over; the page closes itself once none is left.
+ * The assets that couldn't be passed together with all others, because their tests lack readings. Each is tested from
+ * here. The test changes the object in `assets`, and once none of these is untested, the page closes itself.
  */
 @Directive()
 export abstract class RequiredAssets<Asset> implements ViewWillEnter {
@@ -32,7 +32,7 @@ export abstract class RequiredAssets<Asset> implements ViewWillEnter {
 
   /** The row of an asset that is still to be tested. */
   protected abstract toRow(asset: Asset): AssetRow<Asset> | undefined;
-  /** Where its test is, and what it needs. */
+  /** The address of the test page, and its parameters. */
   protected abstract testOf(asset: Asset): [address: string, params: object];
 
   async ionViewWillEnter(): Promise<void> {

@@ -7,12 +7,12 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ServerRecord } from '../../../base/store/server-record';
 import { toField } from '../../../components/asset-list/asset-row';
 
-/** What both generations say of an asset in the same words. */
+/** The fields of an asset that have the same names in both generations of pages. */
 export interface RoundAsset {
   assetTypeName?: string;
   walkOrder?: number | null;
   testedEmployeeID?: number | null;
-  /** Its list shows it as untested, for the end of the app has cut its test short. */
+  /** Whether the app was ended during a test of this asset. The list then shows it as untested. */
   isInterrupted?: boolean;
 }
 
@@ -20,34 +20,36 @@ export interface RoundAsset {
 export interface AssetOnTest<Asset = RoundAsset> {
   asset: Asset;
   typeName: string;
-  /** The first of what describes it. */
+  /** The first fields that describe the asset. */
   fields: { name: string; value: string }[];
   attachments: Pick<RecordWithAttachments, 'tarVEXId' | 'id'>;
-  /** Missing where the type is neither on the device nor to be had. */
+  /** Missing if the asset's type is not on the device and can't be downloaded. */
   test?: AssetTest;
 }
 
 /**
- * A technician's round through the assets of a cost centre. Servers before 19.0 keep them in the record of the job or quote,
- * later ones by themselves: two generations of pages, which differ in this alone.
+ * A technician's round through the assets of a cost centre. Servers before 19.0 keep them in the record of the job or
+ * quote, later ones in records of their own. So there are two generations of pages, which differ only in that.
  */
 export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   private readonly translate = inject(TranslateService);
   protected readonly navParamsService = inject(NavParamsService);
 
-  /** The end of the addresses of its pages. */
+  /** The suffix in the addresses of these pages: empty for servers before 19.0, `-v2` for later ones. */
   abstract readonly generation: '' | '-v2';
 
-  /** Under which name they tell each other the company. */
+  /** The name of the parameter by which these pages tell each other the company. */
   abstract readonly companyParam: 'companyId' | 'companyID';
 
-  /** Known from the start on: what opens above the page may leave parameters of its own behind. */
+  /** The company of the project, read once at the start: pages that open above may leave other parameters behind. */
   companyId = 0;
 
-  /** What the history of tests is found by. */
+  /** The id by which the server finds earlier tests of the asset. */
   abstract getServerId(asset: Asset): number | null;
 
-  /** Under which its test outlives the end of the app: the first, but the others may have been in use before. */
+  /**
+   * The ids under which an unsaved test of the asset is kept. New entries use the first. Older ones may have another.
+   */
   abstract getUnsavedIds(asset: Asset): string[];
 
   /** Reads what the page was opened with, and gives the asset to begin with. */
@@ -55,12 +57,12 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
 
   abstract open(asset: Asset): Promise<AssetOnTest<Asset>>;
 
-  /** What follows the asset that was opened last. */
+  /** The asset after the one that was opened last. */
   abstract next(): Promise<Asset | undefined>;
 
   abstract find(code: string): Promise<Scanned<Asset>>;
 
-  /** How the list is told to show what was found by a barcode. */
+  /** The parameters with which the list shows what was found by a barcode. */
   abstract paramsOfSearch(code: string, found: Asset[]): object;
 
   abstract paramsOfDetails(asset: Asset): object;
@@ -68,10 +70,10 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   /** Shows what was changed on the page with the details. */
   abstract updateDetails(shown: AssetOnTest<Asset>): void;
 
-  /** False where it could not be kept, which the technician was told. */
+  /** Saves a test. False if that fails: the technician has been told why. */
   abstract save(asset: Asset, test: AssetTest): Promise<boolean>;
 
-  /** Whether it is on a cost centre. */
+  /** Whether the asset can be tested. For that it must be on a cost centre. */
   canTest(_asset: Asset): boolean {
     return true;
   }
@@ -82,6 +84,6 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   }
 }
 
-/** The first two, of which a small phone shows one. */
+/** The first two fields of an asset. A small phone only shows one of them. */
 export const shownFields = (fields: ServerRecord[]): AssetOnTest['fields'] =>
   fields.slice(0, 2).map(({ name, value }) => toField(name, value));

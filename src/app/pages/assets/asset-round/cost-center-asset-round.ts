@@ -30,7 +30,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
   readonly companyParam = 'companyID';
 
   private place = { costcenterID: 0, isQuote: 0 };
-  /** By local id, as they stood on the screen: a test may take an asset out of the list, or move it. */
+  /** The local ids in the order that the list showed: a test may take an asset out of that list, or move it. */
   private order: Promise<string[]> = Promise.resolve([]);
   private position = -1;
 
@@ -44,7 +44,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
 
   start(): CostCenterAsset {
     const asset = this.navParamsService.get<CostCenterAsset>('asset');
-    // The next one there is what the page with the details has changed.
+    // Removes the parameter `asset`, because the page with the details uses the same name to hand back a changed asset.
     this.navParamsService.reset('asset');
     this.companyId = this.navParamsService.get('companyID', 0);
     const { projectID, costcenterID, isQuote } = asset;
@@ -64,7 +64,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     if (position >= 0) this.position = position;
 
     const type = await this.findType(asset.assetTypeID!);
-    // Only those in a list have it.
+    // Fills in the name of the type, which only assets from a list have.
     asset.assetTypeName ??= type?.name;
     const { id, tarVEXId, fields, serviceLevelID, testResult, testReadings: readings, failurePoints, notes } = asset;
     const shown = {
@@ -135,12 +135,12 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     );
     const tested = new CostCenterAsset({ ...asset, ...changes });
     if (!(await this.assetService.submitAssetTestResult(this.companyId, [tested], { shown: test.shown }))) return false;
-    // The page beneath holds the same object.
+    // The page beneath holds the same object, so it shows the result.
     Object.assign(asset, changes);
     return true;
   }
 
-  /** Without its type nobody knows what to read at an asset. */
+  /** Finds the type, which says what has to be read at an asset. Downloads it if the device doesn't have it. */
   private async findType(assetTypeID: number): Promise<AssetType | undefined> {
     const known = await this.assetTypeDBService.getAssetType(assetTypeID, this.companyId);
     if (known || !(await firstValueFrom(this.networkService.isOnline$))) return known;

@@ -21,9 +21,9 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
 
   private project!: ProjectTS;
   private assets: ListedAsset[] = [];
-  /** As the walk began: what the office takes off the job meanwhile would move the others up. */
+  /** The assets as the walk began. If the office takes one off the job meanwhile, the others keep their place here. */
   private order: ListedAsset[] = [];
-  /** With those of other cost centres and of the site. */
+  /** All assets, also those of other cost centres and of the site. */
   private allAssets: ListedAsset[] = [];
   private position = -1;
 
@@ -46,7 +46,7 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
   }
 
   async open(asset: ListedAsset): Promise<AssetOnTest<ListedAsset>> {
-    // A scan may find an asset of another cost centre: after it the walk begins anew.
+    // A scan may find an asset of another cost centre. After that one, the walk starts again with its first asset.
     this.position = this.order.findIndex(
       other => other.costcenterId === asset.costcenterId && isSameAsset(other, asset),
     );
@@ -76,7 +76,7 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
     return { projectInfo: this.project, asset };
   }
 
-  /** That page works on the same objects. */
+  /** Shows the fields again. The page with the details has changed them in the same object. */
   updateDetails(shown: AssetOnTest<ListedAsset>): void {
     shown.fields = fieldsOf(shown.asset);
   }
@@ -92,7 +92,7 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
       serviceLevelID: test.currentServiceLevelID,
       testResult: isTested(test.testResult) ? test.testResult : TEST_NOTEST,
       failurePoints: test.failurePoints,
-      // No longer that of whoever tested it before.
+      // Removes the employee who tested the asset before, because this result isn't his.
       testedEmployeeID: -1,
     };
     const { tarVEXId, assetTypeID, customFields, contractId, departmentAssetID, projectLastDate } = asset;

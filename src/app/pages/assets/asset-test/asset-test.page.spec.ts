@@ -23,7 +23,11 @@ import { ProjectAssetRound } from '../asset-round/project-asset-round';
 import { AssetTestPage } from './asset-test.page';
 
 const TYPE = {
-  ...{ Id: 3, Name: 'Extinguisher', CompanyId: 1, CustomFields: [], ServiceLevels: [] },
+  Id: 3,
+  Name: 'Extinguisher',
+  CompanyId: 1,
+  CustomFields: [],
+  ServiceLevels: [],
   TestReadings: [{ fieldID: 9, fieldName: 'Pressure', type: 5, mandatory: true, serviceLevels: [] }],
 };
 const COST_CENTRE = 501;
@@ -100,7 +104,9 @@ describe.each([
     generation: 'first',
     start: async () => {
       const Assets = [1, 2, 3, 4].map(Id => ({
-        ...{ Id, TestResult: null, TestReadings: reading('') },
+        Id,
+        TestResult: null,
+        TestReadings: reading(''),
         TestedEmployeeID: SOMEBODY,
       }));
       const department = { DepartmentID: COST_CENTRE, CostCenterID: COST_CENTRE, Assets };
@@ -126,7 +132,7 @@ describe.each([
   it('asset follows asset, and a test goes on only once it is saved', async () => {
     const { stored, remove } = await start();
     await show();
-    // A notification may have opened pages above.
+    // As if a notification had opened a page above, which replaces the parameters.
     TestBed.inject(NavParamsService).navParams = {};
     page.chooseResult(1);
     await page.openNext();
@@ -137,7 +143,9 @@ describe.each([
     vi.spyOn(messages, 'storeMessages').mockRejectedValueOnce(new Error('database or disk is full'));
     await page.openNext();
     expect([walkOrder(), entered(), toasts]).toEqual([
-      ...[2, '007.50', ['Unable to add Asset into background queue, please try again ']],
+      2,
+      '007.50',
+      ['Unable to add Asset into background queue, please try again '],
     ]);
     expect(await stored()).toEqual([-1, '', SOMEBODY]);
 
@@ -155,7 +163,7 @@ describe.each([
     expect(left).toEqual([list]);
     const [{ entity }, ...others] = await messages.get();
     expect([entity!.companyId, others]).toEqual([1, []]);
-    // The server may have something else by now.
+    // The message says what the technician saw, because the server may have something else by now.
     expect(entity!.entityObj['assets']).toMatchObject([{ shown: { failurePoints: [] } }]);
   });
 
@@ -170,13 +178,13 @@ describe.each([
     confirm.mockResolvedValueOnce(true);
     await page.skip();
     expect([walkOrder(), page.hasServiceLevel]).toEqual([3, true]);
-    // Nothing was recorded here.
+    // Nothing was recorded on this asset, so there is no question.
     page['movedOnAt'] = -Infinity;
     await page.skip();
     expect([walkOrder(), confirm.mock.calls.length]).toEqual([4, 2]);
   });
 
-  it('a test that the end of the app interrupts goes on, on its own asset and until it is saved', async () => {
+  it('a test that the end of the app has interrupted can be continued on its asset until it is saved', async () => {
     await start();
     const navParams = { ...TestBed.inject(NavParamsService).navParams };
     const openAgain = async () => {
@@ -196,7 +204,7 @@ describe.each([
 
     await openAgain();
     expect(shownTest()).toEqual([0, '8', 'Rusty', false]);
-    // Who only looks at it tests nothing.
+    // A test that is only looked at is not saved again.
     const save = vi.spyOn(page['round'], 'save');
     await page.openNext();
     expect(save).not.toHaveBeenCalled();
@@ -224,7 +232,8 @@ describe.each([
     vi.spyOn(TestBed.inject(AssetTypeAPIService), 'downloadAssetType').mockResolvedValue(new AssetType());
     await show();
     expect([page.isReadOnly, toasts]).toEqual([
-      ...[true, ['Asset type not found in mobile, please connect to internet to get asset type details.']],
+      true,
+      ['Asset type not found in mobile, please connect to internet to get asset type details.'],
     ]);
     await page.done();
     expect([await stored(), left]).toEqual([[-1, '', SOMEBODY], [list]]);

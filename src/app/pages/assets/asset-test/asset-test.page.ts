@@ -37,7 +37,7 @@ import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/p
 import { AssetOnTest, AssetRound, RoundAsset } from '../asset-round/asset-round';
 import { TestReadingsComponent } from '../test-readings/test-readings.component';
 
-/** In milliseconds. */
+/** Within how many milliseconds a tap counts as the second one of a double tap. */
 const SECOND_TAP = 400;
 
 const STAYS_UNTESTED = translatable("Selecting 'untested' will discard test readings. ");
@@ -85,7 +85,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   @ViewChild(IonContent) private readonly content!: IonContent;
 
-  /** What is tested now. It stays until the next asset can be shown whole. */
+  /** The asset that is being tested. It stays on the page until all of the next one can be shown. */
   shown?: AssetOnTest;
   /** False while another service level is being chosen. */
   hasServiceLevel = true;
@@ -121,7 +121,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     this.hasCompatibleAPIVersion = await this.commonService.isMobileAPIVersionGTE('19.0');
     await this.loadAssetInfo(asset);
     if (this.isOpenedForRequired && !this.isReadOnly && !this.isEdited) {
-      // Nothing that the technician has seen yet.
+      // Not `this.chooseResult`, which would store a result that the technician hasn't seen yet.
       this.shown!.test!.chooseResult(TEST_PASSED);
       this.handleInvalidForm();
     }
@@ -154,7 +154,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   chooseResult(result: number): void {
-    // What was chosen can still be tapped: a disabled button would look as if it wasn't.
+    // The chosen button can be tapped even on a read-only page: a disabled one would not look chosen.
     if (this.isReadOnly) return;
     this.shown!.test!.chooseResult(result);
     this.setEdited();
@@ -175,7 +175,10 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     if (await this.mayDiscard(CHANGING_LEVEL)) this.hasServiceLevel = false;
   }
 
-  /** After a question the level has to be chosen again. */
+  /**
+   * Changes the service level. If readings have to be discarded first, the technician chooses the level again after
+   * that.
+   */
   async changeServiceLevel({ serviceLevelID }: ServiceLevelChoice): Promise<void> {
     const test = this.shown!.test!;
     if (this.mustDiscard) return void (await this.mayDiscard(CHANGING_LEVEL));
@@ -189,7 +192,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     if (!this.isSecondTap) await this.once(async () => (await this.mayDiscard()) && this.next());
   }
 
-  /** Leaves an asset as it is. */
+  /** Goes on to the next asset, and leaves this one as it is. */
   async skip(): Promise<void> {
     if (this.isSecondTap) return;
     await this.once(async () => {
@@ -243,7 +246,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     );
   }
 
-  /** What was recorded when the phone ended the app. */
+  /** Fills in what was recorded before the phone ended the app. False if there was nothing. */
   private async restore({ asset, test }: AssetOnTest): Promise<boolean> {
     for (const id of this.round.getUnsavedIds(asset)) {
       const entered = await this.unsavedInput.find<StoredTest>(id);
@@ -273,7 +276,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     this.movedOnAt = performance.now();
   }
 
-  /** With gloves one tap is easily two: the second would leave out the asset that the first has brought. */
+  /** With gloves, one tap easily becomes two. The second one would skip the asset that the first has opened. */
   private get isSecondTap(): boolean {
     return !this.hasEdits && performance.now() - this.movedOnAt < SECOND_TAP;
   }
@@ -315,7 +318,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     if (!(await this.round.find(code)).assets.length)
       return this.toastService.presentToast(this.translate.instant('No assets found.'));
     if (!(await this.saveChanges())) return;
-    // The code may be that of the asset that was just tested.
+    // Searches again, because the code may be that of the asset that was just saved.
     const { assets, isExact } = await this.round.find(code);
     const [asset, ...others] = assets;
     if (isExact && !others.length && this.round.canTest(asset)) return this.loadAssetInfo(asset);
@@ -323,22 +326,22 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     await this.navController.navigateBack(this.addressOf('assets-list'));
   }
 
-  /** False where something could not be saved, which stays on the page. */
+  /** Saves the test. False if that fails: the test then stays on the page. */
   private async saveChanges(): Promise<boolean> {
     const { asset, test } = this.shown!;
     if (this.isReadOnly || !test) return true;
-    // Who only looks at a test must not put it over what others have found since, nor under today's date.
+    // A test that was only looked at isn't saved: it would replace later results of others, and get today's date.
     const isChanged = this.hasEdits && test.isWorthSaving();
     if (isChanged && !(await this.round.save(asset, test))) return false;
     await this.forget(asset);
     if (!isChanged) return true;
     const text = this.translate.instant('Asset test result updated.');
-    // Above, it would hide which asset is next.
+    // The toast shows at the bottom. At the top, it would hide which asset is next.
     void this.toastService.presentToast(text, new ToastOptions(false, 'bottom'));
     return true;
   }
 
-  /** What stays untested may lack any reading. */
+  /** Whether the readings are complete. An asset that stays untested needs none. */
   private isCompleteEnough(): boolean {
     const test = this.shown?.test;
     const isComplete = !test?.testReadingFormGroup.invalid || test.testResult === TEST_UNTESTED;
@@ -356,7 +359,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     return !this.isReadOnly && test?.testResult === TEST_UNTESTED && test.isTestReadingsEntered();
   }
 
-  /** An untested asset keeps no readings. Whether there are none, or the technician gives them up. */
+  /** An untested asset keeps no readings. True if there are none, or if the technician agrees to discard them. */
   private async mayDiscard(message = STAYS_UNTESTED): Promise<boolean> {
     if (!this.mustDiscard) return true;
     const hasAgreed = await this.alertService.confirm({
@@ -369,7 +372,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     return hasAgreed;
   }
 
-  /** Whether nothing is recorded that isn't saved, or the technician gives it up. */
+  /** True if everything that was recorded is saved, or if the technician agrees to discard it. */
   private async mayReset(): Promise<boolean> {
     if (!this.hasEdits) return true;
     const isReset = await this.alertService.confirm({
@@ -410,7 +413,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     this.navParamsService.navParams = { ...this.navParamsService.navParams, ...params };
   }
 
-  /** What counts once. */
+  /** Reads a parameter that counts only once, and removes it. */
   private take(name: string): unknown {
     const value = this.navParamsService.get<unknown>(name, null);
     this.navParamsService.reset(name);

@@ -37,8 +37,11 @@ beforeEach(() => {
 const store = (...results: number[]) =>
   TestBed.inject(CostCenterAssetsDBService).updateLocalAssets(
     results.map((TestResult, at) => ({
-      ...{ DepartmentAssetId: at + 1, DepartmentId: 501, ProjectId: 1001 },
-      ...{ AssetTypeID: 1, TestResult },
+      DepartmentAssetId: at + 1,
+      DepartmentId: 501,
+      ProjectId: 1001,
+      AssetTypeID: 1,
+      TestResult,
     })),
     1001,
     false,

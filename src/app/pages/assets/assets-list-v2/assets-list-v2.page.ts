@@ -41,7 +41,7 @@ import { AssetOptionsPage } from '../asset-options/asset-options.page';
 
 const TEST_RESULTS = { untested: TEST_UNTESTED, passed: TEST_PASSED, failed: TEST_FAILED };
 
-/** A tab: which of its assets are listed, and where the technician is. */
+/** A tab of the list: its filters, and the page and position at which the technician has left it. */
 class View {
   page = 1;
   pages = 0;
@@ -101,7 +101,7 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     job: new View(this.assetCCFilters),
     site: new View(new AssetSiteFilters([{ name: 'locationID', value: this.siteID }])),
   };
-  /** The asset at its site. In the list may be its place on the cost centre. */
+  /** The ids of the asset's record at the site. The list may hold its record on the cost centre instead. */
   protected readonly siteAssetOf = ({ costcenterID, assetID, assetLocalID, tarVEXId, id }: ServerRecord) =>
     costcenterID ? { tarVEXId: assetID, id: assetLocalID } : { tarVEXId, id };
 
@@ -114,9 +114,9 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
   protected totalAssetsFound = 0;
   protected isHidingAssigned = false;
   protected isRefreshing = false;
-  /** Without a signal nobody knows whether the server has any. */
+  /** Whether the phone is offline and has no assets stored, so that it can't tell whether there are any. */
   protected isNoneStored = false;
-  /** The assets of the site may never have come: they are asked for once. */
+  /** Whether an empty site tab still downloads the assets of the site by itself. It does so once. */
   private siteTabInitialClick = true;
   private hasEntered = false;
   private typing?: ReturnType<typeof setTimeout>;
@@ -202,11 +202,11 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     if ((await this.windowService.open(AssetOptionsPage, params)) === assetListFilters) await this.showPage(1);
   }
 
-  /** What isn't on the cost centre yet is put there first. */
+  /** Opens the test of an asset. One that isn't on the cost centre yet is only added to it. */
   protected async openTest(asset: ServerRecord): Promise<void> {
     if (!asset['costcenterID']) return this.addAssetToCostCenter(asset);
     const { isQuote, costcenterID } = this.place;
-    // The test page leads on from there, in the order of the job's tab.
+    // After this asset, the test page goes on with the next one on the job's tab.
     await this.open('/asset-test-v2', {
       asset: new CostCenterAsset(asset),
       companyID: this.companyID,
@@ -261,7 +261,7 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
   protected async openNewAsset(): Promise<void> {
     if (!(await this.hasAssetTypes())) return;
     const locationID = this.siteID;
-    // The new one goes to the end of the walk through the site.
+    // The assets of the site are needed, because the new one goes to the end of the walk through them.
     if (!(await this.assetDBService.getCount({ filters: { locationID } }))) await this.download();
     await this.open('/asset-new-v2', {
       assetCCFilters: this.assetCCFilters,
@@ -300,7 +300,10 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     await this.search(isBarcode);
   }
 
-  /** One that is to be tested here is meant, if it has exactly this label. */
+  /**
+   * Opens the test of the one asset on this cost centre that has exactly this label. Otherwise lists what fits the
+   * code.
+   */
   private async searchBarcode(code: string): Promise<void> {
     const { assets, isExact } = await this.assetListsService.scan(this.place, code);
     if (isExact && assets.length === 1) await this.openTest(assets[0]);
@@ -312,7 +315,7 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     await Promise.all([this.assetFiltersDbService.store(this.searches), this.load({ isBarcode })]);
   }
 
-  /** Of several that are under way only the latest shows. */
+  /** Loads the list. If several calls run at once, only the latest one is shown. */
   private async load({ isQuiet = false, isBarcode = false } = {}): Promise<void> {
     const load = (this.latestLoad = {});
     const { tab, view } = this;
@@ -356,7 +359,7 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     if (await this.download()) await this.load();
   }
 
-  /** What doesn't come stays as it is. False without a signal. */
+  /** Downloads the assets of the cost centre and the site. What can't be downloaded stays. False without a signal. */
   private async download(): Promise<boolean> {
     if (!(await firstValueFrom(this.networkService.isOnline$))) {
       const text = this.translate.instant(

@@ -13,7 +13,13 @@ import { AssetsListPage } from './assets-list.page';
 
 const asset = (id: string, tarVEXId: number, costcenterId: number | undefined, testResult: number | null = null) =>
   ({
-    ...{ id, tarVEXId, costcenterId, testResult, assetTypeID: 3, assetTypeName: 'Pump', walkOrder: 1 },
+    id,
+    tarVEXId,
+    costcenterId,
+    testResult,
+    assetTypeID: 3,
+    assetTypeName: 'Pump',
+    walkOrder: 1,
     assetType: new AssetType({ tarVEXId: 3, customFields: [{ fieldName: 'Room', fieldValue: id }] }),
     fields: [{ searchValue: `room ${id}` }],
   }) as unknown as ListedAsset;

@@ -58,14 +58,14 @@ const ALL_TYPES = -1;
 export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillEnter {
   private readonly listedAssetsService = inject(ListedAssetsService);
 
-  /** Shared with the card, whose assets stay listed when the page is left. */
+  /** The assets that this page shares with the job card, where they stay listed when this page is left. */
   private readonly tempData = this.navParamsService.get<ListedAssets>('tempData');
   private readonly costCenterID = this.navParamsService.get<Schedule>('schedule').associatedId!;
   private readonly currentDate = this.navParamsService.get<string | null>('currentDate', null);
 
-  /** Pages that open from here add new assets to it. */
+  /** The assets of the cost centre. Pages that open from here add new ones to this array. */
   private costCenterAssets: ListedAsset[] = [];
-  /** What shows on all pages: where nothing is chosen, the cost centre's own list. */
+  /** The assets on all pages of the list. Without a filter or a search it is `costCenterAssets` itself. */
   private assetsList: ListedAsset[] = [];
   protected currentAssetsList: AssetRow<ListedAsset>[] = [];
   protected currentPageNo = 1;
@@ -113,7 +113,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     const hasResult = (asset: ListedAsset) => !selectedFilter || statusOf(asset) === selectedFilter;
     const isAll = selectedAssetType === ALL_TYPES && !selectedFilter;
     this.assetsList = isAll ? costCenterAssets : this.getOfType().filter(hasResult);
-    // With its last asset a page may have gone.
+    // The last page may be gone, because its last asset is.
     this.showPage(Math.min(page, Math.max(this.totalPages, 1)));
   }
 
@@ -129,7 +129,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     this.showFound(this.projectInfo.isMultipleCostCenter() ? this.removeDuplicatesAssets(found) : found);
   }
 
-  /** All of the cost centre show then. */
+  /** Shows all assets of the cost centre again. */
   protected clearSearch(): void {
     this.searchTerm = '';
     this.isSearch = false;
@@ -148,7 +148,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     this.showFound(found);
   }
 
-  /** What is on no cost centre is put on this one first. */
+  /** Opens the test of an asset. One that is on no cost centre is only added to this one. */
   protected async openTest(asset: ListedAsset): Promise<void> {
     if (!asset.costcenterId) return this.addAssetToCostCenter(asset);
     await this.loadAllLocationAssets();
@@ -191,7 +191,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     return this.getOfType().filter(isUntested);
   }
 
-  /** What was taken off the cost centre is no longer among the card's assets. */
+  /** Shows the list again. Assets that were taken off the cost centre go, because the card no longer has them. */
   protected showAgain(): void {
     const { costCenterAssets, tempData } = this;
     const left = costCenterAssets.filter(asset => tempData.assets?.includes(asset));
@@ -226,14 +226,14 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     this.isLoaded = true;
   }
 
-  /** The cost centre's, of the type that is chosen. */
+  /** The assets of the cost centre that are of the chosen type. */
   private getOfType(): ListedAsset[] {
     const { costCenterAssets, selectedAssetType } = this;
     if (selectedAssetType === ALL_TYPES) return costCenterAssets;
     return costCenterAssets.filter(({ assetTypeID }) => assetTypeID === selectedAssetType);
   }
 
-  /** What a search goes through. */
+  /** Adds the assets of the site to those that a search goes through. */
   private async searchAll(): Promise<void> {
     this.isAssetLoading = true;
     await this.addLocationAssets().finally(() => (this.isAssetLoading = false));
@@ -262,7 +262,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     this.showPage(1);
   }
 
-  /** What other pages have changed of the assets shows, too. */
+  /** Shows the current page of the list again, with what other pages have changed. */
   private update(): void {
     const start = (this.currentPageNo - 1) * ASSETS_A_PAGE;
     const sorted = this.isListByAssetType ? sortedBy(this.assetsList, ['assetTypeID']) : this.assetsList;
@@ -273,7 +273,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
       this.costCenterAssetTypes.set(assetTypeID, assetTypeName);
   }
 
-  /** An asset may be on several cost centres of the project: this one counts. Those without a server id come last. */
+  /** Drops an asset's entries on other cost centres if it is also on this one. Assets without a server id come last. */
   private removeDuplicatesAssets(assets: ListedAsset[]): ListedAsset[] {
     const entries = new Map<number | string, ListedAsset[]>();
     for (const asset of sortedBy(assets, [({ tarVEXId }) => tarVEXId || Infinity])) {

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { TruncatePipe } from '../../../components/truncate/truncate.pipe';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 
-/** What was noted at a test. A tap opens what doesn't fit. */
+/** The notes on a test. If they are too long for the row, a tap opens them. */
 @Component({
   selector: 'test-notes',
   template: `

@@ -19,7 +19,7 @@ import {
 } from '../../../components/datepicker-button/datepicker-button.component';
 import { FormCustomValidationErrorComponent } from '../../../components/form-custom-validation-error/form-custom-validation-error.component';
 
-/** What is to be read at a test, each by the control of its kind. */
+/** The fields for the readings of a test. */
 @Component({
   selector: 'test-readings',
   templateUrl: './test-readings.component.html',
@@ -43,9 +43,9 @@ export class TestReadingsComponent {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly platform = inject(Platform);
 
-  /** As the asset's type has them. */
+  /** The readings that the asset's type asks for. */
   @Input({ required: true }) readings: ServerRecord[] = [];
-  /** By `fieldID`, as they are stored. */
+  /** The entered values by `fieldID`, in the form in which they are stored. */
   @Input({ required: true }) form!: FormRecord<FormControl<string | null>>;
 
   /** Whether a number may be negative. */
@@ -57,7 +57,7 @@ export class TestReadingsComponent {
   protected readonly FIELD_DATE = FIELD_DATE;
   protected readonly FIELD_TYPE_NUMERIC = FIELD_TYPE_NUMERIC;
 
-  /** The digits of an iPhone come without a minus. */
+  /** Whether a button changes the sign: the numeric keyboard of an iPhone has no minus. */
   protected get hasSignButton(): boolean {
     return this.areNumbersSigned && this.platform.is('ios');
   }

@@ -24,7 +24,7 @@ import { TranslatePipe } from '@ngx-translate/core';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class WalkOrderComponent {
-  /** Digits. */
+  /** The place on the walk, as digits. */
   @Input({ required: true }) control!: FormControl<string>;
 
   protected limitNumber(): void {

@@ -83,7 +83,7 @@ export class AttachmentsListPage implements ViewWillEnter {
 
   protected readonly PDF = PDF;
   protected attachmentListType: 'job' | 'site' = 'job';
-  /** From the top down to the one that is open. */
+  /** The folders that lead to the open one, which comes last. */
   protected path: ListedFolder[] = [];
   protected folders: ListedFolder[] = [];
   protected rows: AttachmentRow[] = [];
@@ -160,7 +160,10 @@ export class AttachmentsListPage implements ViewWillEnter {
     );
   }
 
-  /** The message about a photo that is being sent can't be taken back. */
+  /**
+   * Whether a file may be renamed or deleted. If not, the technician is told why. A photo that is being sent can't be
+   * changed, because its message can't be taken back.
+   */
   private async canBeChanged(row: AttachmentRow): Promise<boolean> {
     const isUploading =
       !(await this.jobAttachmentsService.isUploaded(row)) && (await firstValueFrom(this.networkService.isOnline$));
@@ -197,7 +200,7 @@ export class AttachmentsListPage implements ViewWillEnter {
     this.isAttachementInProgress = false;
   }
 
-  /** What could not be kept is not shown as if it were. */
+  /** Makes a change, or tells that it failed. The list then shows what is really there. */
   private async orTell(work: () => Promise<void>): Promise<void> {
     try {
       await work();

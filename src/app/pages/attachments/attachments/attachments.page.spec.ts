@@ -8,7 +8,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { AttachmentMenuService } from '../attachment-menu.service';
 import { AttachmentsPage } from './attachments.page';
 
-it('renames and removes photos, tells what is left of them, and goes with the last one', () => {
+it('renames and removes photos, tells what is left of them, and closes with the last one', () => {
   const navigateBack = vi.fn();
   TestBed.configureTestingModule({
     providers: [withServer(), { provide: NavController, useValue: { navigateBack } }],
@@ -28,7 +28,7 @@ it('renames and removes photos, tells what is left of them, and goes with the la
   fixture.detectChanges();
   let timeStamp = 0;
   const choose = (action: 'Rename' | 'Delete', at = 0) => {
-    // Later than the tap before, for the buttons take no double tap.
+    // A second later than the tap before, because the buttons ignore a double tap.
     const tap = Object.defineProperty(new MouseEvent('click'), 'timeStamp', { value: (timeStamp += 1000) });
     vi.spyOn(menu, 'open').mockImplementationOnce(async actions => void actions[action]());
     fixture.nativeElement.querySelectorAll('ion-item ion-button')[at].dispatchEvent(tap);

@@ -20,7 +20,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { AttachmentMenuService } from '../attachment-menu.service';
 
-/** The photos that wait on the page of a job's times for "Submit". Nothing of them is stored yet. */
+/** The photos that were added on the page of a job's times. They are only stored with "Submit" there. */
 @Component({
   selector: 'page-attachments',
   templateUrl: './attachments.page.html',

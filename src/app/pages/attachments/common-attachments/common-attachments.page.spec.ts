@@ -35,7 +35,7 @@ describe('CommonAttachmentsPage', () => {
         { provide: NavController, useValue: {} },
         withoutLoader,
         { provide: ToastService, useValue: { presentToast: async (text: string) => told.push(text) } },
-        // The technician is sure.
+        // The technician answers every question with yes.
         { provide: AlertService, useValue: { present: ({ proceedHandler }: AlertOptions) => proceedHandler?.({}) } },
       ],
     });
@@ -128,7 +128,7 @@ describe('CommonAttachmentsPage', () => {
     expect(texts()).toHaveLength(1);
   });
 
-  it('keeps the old name where the new one is none', async () => {
+  it('keeps the old name if the new one is not valid', async () => {
     await attachments.store(file('jobs', 5, 'plan.jpeg'));
     const { page, find } = await open();
     void page.edit(find('plan.jpeg'));
@@ -137,7 +137,7 @@ describe('CommonAttachmentsPage', () => {
     expect((await attachments.get())[0].name).toBe('plan.jpeg');
   });
 
-  it('tells on a full phone that nothing is on its way, and lets the technician try again', async () => {
+  it('tells on a full phone that a photo could not be queued, and lets the technician try again', async () => {
     const { page } = await open();
     const photo = await takePhoto(page);
     vi.spyOn(messages.dbService, 'write').mockRejectedValueOnce(new Error('The disk is full.'));
@@ -148,7 +148,7 @@ describe('CommonAttachmentsPage', () => {
     expect(await queued()).toHaveLength(1);
   });
 
-  it('shows why a photo was not taken, and frees it when its upload is discarded', async () => {
+  it('shows why the server refused a photo, and lets it be deleted once its upload is discarded', async () => {
     const { page, texts } = await open();
     const { uuID } = await takePhoto(page);
     await page.submit();

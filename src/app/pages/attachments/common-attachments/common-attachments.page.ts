@@ -47,11 +47,12 @@ import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
 
 const PAGE_LIMIT = 50;
-/** In milliseconds. */
+/** How often the page checks the uploads, in milliseconds. */
 const CHECK_INTERVAL = 5000;
+/** How long a name field needs to appear before its text can be selected, in milliseconds. */
 const FOCUS_DELAY = 200;
 
-/** The types whose lists are brought up to date online only. */
+/** If the page is opened offline, it warns that attachments of these types may be outdated. */
 const OF_ASSETS = ['assets', 'assetTestResult', 'assetTypes'];
 
 /** The files of a record: what the office has put there, and the photos that technicians add. */
@@ -114,9 +115,9 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
 
   tabs: AttachmentTab[] = [];
   tab?: AttachmentTab;
-  /** The open one. */
+  /** The open folder. There is none at the top level. */
   folder?: AttachmentFolder;
-  /** What is in it, or in none. */
+  /** The folders inside the open one, or at the top level. `attachments` holds the files there. */
   folders: AttachmentFolder[] = [];
   attachments: Attachment[] = [];
   currentPage = 1;
@@ -126,7 +127,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   changesCount = 0;
   downloading?: Attachment;
   edited?: Attachment;
-  /** Without its extension. */
+  /** The name that is being typed, without its extension. */
   editName = '';
   /** Why uploads have failed, by the attachments' own keys. */
   failures = new Map<string, string>();
@@ -144,14 +145,14 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   }
 
   ionViewWillLeave(): void {
-    // What was discarded goes out only by the button.
+    // Leaves out photos whose upload was discarded. Those are only sent if the technician taps "Upload".
     void this.submit(this.getAll().filter(({ draft }) => draft)).then(() => this.uploadChecks?.unsubscribe());
   }
 
   private async loadData(): Promise<void> {
     const { navParams } = this;
     this.companyID = navParams.get<number | null>('companyID', 0) ?? 0;
-    // That of the messages that are made here.
+    // Messages that are made on this page go to this company.
     this.userService.setCompanyID(this.companyID);
     const type = navParams.get<string>('type', '');
     this.isOfAsset = OF_ASSETS.includes(type);
@@ -173,7 +174,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
     this.open();
   }
 
-  /** Without a folder, what is in none. */
+  /** Opens a folder, or the top level without one. */
   open(folder?: AttachmentFolder): void {
     this.folder = folder;
     this.currentPage = 1;
@@ -280,7 +281,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   }
 
   async rename(attachment: Attachment): Promise<void> {
-    // The tap on the button also takes the field its focus.
+    // A tap on the button calls this twice, because the field loses its focus, too.
     if (this.edited !== attachment) return;
     this.edited = undefined;
     if (this.commonService.validateFileName(this.editName))
@@ -314,10 +315,10 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
     this.observableService.updateAttachmentLength.next();
   }
 
-  /** Hands over what was changed to the queue. */
+  /** Hands the changed attachments over to the queue. */
   async submit(attachments = this.getAll()): Promise<void> {
     if (attachments.some(isChanged)) {
-      // A check would find the rows as they were before.
+      // Stops checking the uploads: a check could bring back the rows as they were before the change.
       this.uploadChecks?.unsubscribe();
       try {
         await this.attachmentUploadsService.submit(attachments);
@@ -336,7 +337,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
     return this.commonAttachmentService.presentToast(failureText(error));
   }
 
-  /** The queue tells nobody how far it has come, but writes it into the rows. */
+  /** Checks the uploads until all are done: the queue only notes in the stored attachments how far it has come. */
   private checkUploads(): void {
     this.uploadChecks?.unsubscribe();
     this.uploadChecks = timer(0, CHECK_INTERVAL)

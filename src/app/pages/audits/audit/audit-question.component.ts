@@ -12,7 +12,7 @@ import {
 import { AuditQuestion, OfferedOption, RESPONSE_TYPE_FOLDER } from '../../../areas/audits/to-do-audit';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 
-/** One question with its answers, of which only the chosen ones stay. */
+/** One question of an audit with its answers. Once it is answered, only the chosen ones are shown. */
 @Component({
   selector: 'audit-question',
   templateUrl: './audit-question.component.html',
@@ -22,10 +22,10 @@ import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 })
 export class AuditQuestionComponent {
   @Input({ required: true }) question!: AuditQuestion;
-  /** The messages are a hazard and what to do about it. */
+  /** Whether the two messages of an answer are a hazard and what to do about it. */
   @Input() isWorkMethod = false;
 
-  /** Nothing stands for "Other". */
+  /** The chosen option. Undefined stands for "Other". */
   @Output() readonly choose = new EventEmitter<OfferedOption | undefined>();
   @Output() readonly undo = new EventEmitter<void>();
 

@@ -32,7 +32,7 @@ import { SignaturePadComponent } from '../../../components/signature/signature-p
 import { AuditQuestionComponent } from './audit-question.component';
 import { SubmitAuditsService } from './submit-audits.service';
 
-/** Asks what the chosen audits want to know, one question after the other, and has the answers signed. */
+/** Asks the questions of the chosen audits one after the other, and has the answers signed. */
 @Component({
   selector: 'audit-page',
   templateUrl: './audit.page.html',
@@ -75,9 +75,9 @@ export class AuditPage implements ViewWillLeave {
   protected readonly isQuote = this.params.projectInfo.isQuote;
   protected readonly flow: AuditFlow;
   protected readonly RESPONSE_TYPE_FOLDER = RESPONSE_TYPE_FOLDER;
-  /** Something is drawn now. */
+  /** Whether something is drawn on the signature pad. */
   protected hasSignature = false;
-  /** The summary follows. */
+  /** Whether the signature was confirmed. The page then shows the results. */
   protected hasSigned = false;
   protected isSubmitting = false;
 
@@ -122,7 +122,7 @@ export class AuditPage implements ViewWillLeave {
     this.hasSignature = false;
   }
 
-  /** The answers so far are kept nowhere. */
+  /** Asks before it leaves the page, because the answers so far are stored nowhere. */
   protected async goBack(): Promise<void> {
     if (this.isLeaving || this.isSubmitting) return;
     this.isLeaving = true;
@@ -145,7 +145,7 @@ export class AuditPage implements ViewWillLeave {
       await this.navController.navigateBack('/audits');
     } catch (error) {
       this.logService.err(`${log} error: `, error);
-      // The same in every language.
+      // This text is English in every language.
       await this.toastService.presentToast(
         'An error occurs while submitting the Audit',
         ToastOptions.untilClosed('bottom'),

@@ -21,7 +21,7 @@ beforeEach(() =>
   }),
 );
 
-it('a step that failed is taken again without those before it, and only then the audits count as done', async () => {
+it('a second try goes on with the step that failed, and only then the audits count as done', async () => {
   const jobs = TestBed.inject(JobsService);
   const job = fromServer(Job, { Id: 4, CompanyId: 2, Sections: { 40: { Departments: { 41: {} } } } });
   await jobs.store([job]);
@@ -58,7 +58,7 @@ it('a step that failed is taken again without those before it, and only then the
 
 it.each([
   ['that failed changes no status', 21, []],
-  ['that passed gives its own to him who works, too', 20, ['Pre Audit Completed']],
+  ['that passed changes the status, also while the technician is at work', 20, ['Pre Audit Completed']],
 ])('an audit %s', async (_, status, expected) => {
   const job = fromServer(Job, { Id: 4, CompanyId: 2, Sections: { 40: { Departments: { 41: {} } } } });
   const schedule = Object.assign(new Schedule(), { associatedId: 41, projectId: 4 });

@@ -14,7 +14,9 @@ import { TimeTravelService } from '../../../areas/service/time-travel.service';
 import { GeoLocationService } from '../../../areas/time/geo-location.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 
-/** Reports a run of audits. Where a step failed, the next try goes on with it: nothing is reported twice. */
+/**
+ * Submits the answers of the chosen audits. If a step fails, the next try goes on with it, so nothing is sent twice.
+ */
 @Injectable()
 export class SubmitAuditsService {
   private readonly geoLocationService = inject(GeoLocationService);
@@ -26,7 +28,7 @@ export class SubmitAuditsService {
 
   private stepsTaken = 0;
 
-  /** Whether the server will learn of the answers in any case. */
+  /** Whether the answers are in the queue, so that they reach the server whatever happens here. */
   get isQueued(): boolean {
     return this.stepsTaken > 0;
   }
@@ -37,7 +39,7 @@ export class SubmitAuditsService {
     const isBefore = auditType === AUDIT_BEFORE;
     const statusId = isBefore ? PRE_AUDIT_COMPLETED_STATUS_ID : POST_AUDIT_COMPLETED_STATUS_ID;
     const { PreAuditCompletedStatus, PostAuditCompletedStatus } = MobileStatusName;
-    // It shows a loader of its own.
+    // Finding the position shows a loader of its own, so it comes before the one below.
     const position = (await this.geoLocationService.getGeoLocationSuccess(projectInfo.companyId)) ?? undefined;
     const setStatus = () =>
       this.timeTravelService.updateMobileStatusLogs(

@@ -24,10 +24,10 @@ import { SearchFieldDirective } from '../../../components/search-field/search-fi
 
 const PAGE_SIZE = 30;
 
-/** A shorter text finds everybody. */
+/** The length from which a search text counts. With a shorter one, the list shows everybody. */
 const MIN_SEARCH_LENGTH = 3;
 
-/** Who takes part in the audits besides the user. Here the audits learn what they ask. */
+/** Asks who takes part in the audits besides the user, and reads the questions of the chosen audits. */
 @Component({
   selector: 'audits-technicians-page',
   templateUrl: './audits-technicians.page.html',
@@ -59,7 +59,7 @@ export class AuditsTechniciansPage implements OnInit, ViewWillEnter {
   private readonly params = this.navParamsService.read<AuditTechniciansParams>();
   protected readonly pageTitle = AUDIT_TITLES[this.params.auditType];
   private audits: ChosenAudit[] = [];
-  /** Audits whose questions can't be read here. They can't be done. */
+  /** Audits that can't be done, because this device doesn't have their questions. */
   protected unreadable: ChosenAudit[] = [];
   protected isReady = false;
 
@@ -80,7 +80,7 @@ export class AuditsTechniciansPage implements OnInit, ViewWillEnter {
     }
   }
 
-  /** Each time anew, without the answers of a run that was given up. */
+  /** Reads the questions again each time, so that they have no answers from audits that were broken off. */
   async ionViewWillEnter(): Promise<void> {
     this.isReady = false;
     this.audits = await this.auditsService.getAuditsQuestions(this.params.selectedAudits);

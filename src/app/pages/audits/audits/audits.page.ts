@@ -22,7 +22,7 @@ const GROUPS = translatable([
   { type: 3, name: 'Quality assurance' },
 ]);
 
-/** What is to be checked on a cost centre before or after the work, by its kind. */
+/** The audits of a cost centre before or after the work, in three groups. */
 @Component({
   selector: 'audits-page',
   templateUrl: './audits.page.html',
@@ -50,7 +50,10 @@ export class AuditsPage implements ViewWillEnter {
     this.params.auditType === AUDIT_BEFORE
       ? translatable('You must complete the required pre-audits before starting work.')
       : translatable('You must complete the required post-audits before submitting.');
-  /** The run of a group moves its audits from one list to the other. */
+  /**
+   * The groups with their required and optional audits. Once audits of a job are submitted, those that failed are
+   * required, and those that passed are optional.
+   */
   protected readonly groups = this.sortAudits();
   protected isAuditRequired = false;
 

@@ -19,7 +19,10 @@ import { NewInvoiceService } from '../job-billing/new-invoice.service';
 
 type Row = BillingRow<ProjectCostCenter>;
 
-/** What a finished job comes to, before it is invoiced. Its cost centres are changed on the server at once. */
+/**
+ * What a finished job comes to, before it is invoiced. Its cost centres are changed on the server at once. Before
+ * mobile API 12.0, `ServiceBillingOverviewPage` takes its place.
+ */
 @Component({
   selector: 'app-billing-for-invoicing',
   templateUrl: './billing-for-invoicing.page.html',
@@ -50,7 +53,7 @@ export class BillingForInvoicingPage implements ViewWillEnter {
   private readonly membership = this.projectInfo.projectMembership;
 
   ionViewWillEnter(): void {
-    // The pages of a cost centre leave the job as it is after their changes.
+    // The pages of a cost centre hand over the job with their changes.
     const changed = this.navParamsService.get<ProjectTS | null>('projectInfo', null);
     if (changed?.tarVEXId === this.projectInfo.tarVEXId) this.projectInfo = changed;
     this.listSections();
@@ -101,7 +104,7 @@ export class BillingForInvoicingPage implements ViewWillEnter {
       isVariation,
       rows: costCenters.map(rowOf),
     }));
-    // Each section shows it, and it is billed once.
+    // Each section shows the membership, but it is billed only once.
     this.totals = getInvoiceTotals([...sections.flatMap(({ rows }) => rows), ...membershipRow]);
     this.sections = sections.map(section =>
       section.isVariation ? section : { ...section, rows: [...section.rows, ...membershipRow] },

@@ -71,13 +71,13 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** As they are now: the next pages get others. */
+  /** The parameters of this page. They are read now, because the next page replaces them. */
   private readonly params = this.projectsService.navParams;
   protected readonly project = this.projectsService.project!;
   protected readonly isQuotesInService = !!this.params.isQuotesInService;
   protected readonly isQuote = !!this.project.isQuote;
   protected estimates: CostCenter[] = [];
-  /** Of what is shown. */
+  /** The customer's signature on what is shown. Empty if he has signed something else. */
   protected signature = '';
 
   protected readonly pageTitle = this.isQuotesInService
@@ -93,21 +93,22 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   protected totalCost = '';
 
   protected readonly acceptance = (this.project.acceptance ??= {});
-  /** As it is shown. */
+  /** Whether the customer accepts the quote as it is shown. */
   protected isAccepted = false;
 
   protected viewPricing = 1;
   protected isAllowTaxEdit = 1;
   protected isAllowEmailQuote = 1;
-  /** While something is on its way to the server. */
+  /** True while something is being sent to the server, so that nothing else is sent. */
   protected clickDisabled = false;
 
   constructor() {
     this.project.moduleName = this.isQuotesInService ? 'QS' : 'SA';
     const { events } = inject(EventService);
-    // The server's copy may take its place while it is sent.
+    // While the project is being sent, it takes over the server's copy, so the totals may change.
     events.EVENT_PROJECT_MODIFIED.pipe(takeUntilDestroyed()).subscribe(() => this.readTotals());
-    // The e-mail page offers it, too, and lies over this one.
+    // The e-mail page opens above this one. Its button for converting the quote sends this event, and the conversion
+    // happens here.
     if (!this.isQuotesInService)
       events.CONVERT_TO_JOB.pipe(takeUntilDestroyed()).subscribe(() =>
         this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)),
@@ -118,7 +119,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
 
   ionViewWillEnter(): void {
     this.readTotals();
-    // The review may have asked for it.
+    // The review page hands over the customer's order number if it has asked for one.
     const orderNo = this.navParamsService.navParams['updatedCustomerOrderNo'];
     if (orderNo) this.project.orderNo = orderNo as string;
     this.navParamsService.reset('updatedCustomerOrderNo');
@@ -173,7 +174,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     return this.isQuotesInService ? this.continue(true) : this.sendToTarVEX(true);
   }
 
-  /** To the review, or to the e-mail, once the server has all that the customer has accepted. */
+  /** Goes on to the review or to the e-mail, once the server has all that the customer has accepted. */
   protected continue(navigateToEmailPage = false): Promise<void> {
     return this.whileDisabled(async () => {
       if (!(await this.networkService.ensureOnline())) return;
@@ -183,7 +184,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
       if (!(await this.submission.submitQuote(project, { isAccepted, orderNo }))) return;
       project.orderNo = orderNo ?? project.orderNo;
       delete acceptance.orderNo;
-      // The technician may have sent a signature on another amount. Who won't sign that one hasn't accepted it either.
+      // A customer who won't sign a changed amount hasn't accepted it either.
       this.accept(isAccepted && project.signature === signature);
       this.handOver();
       if (navigateToEmailPage) {
@@ -216,7 +217,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     this.isAccepted = isAccepted(project);
   }
 
-  /** The next page is about the same project. */
+  /** Hands the project over to the next page. */
   private handOver(): void {
     const { isQuotesInService } = this;
     this.projectsService.project = this.project;

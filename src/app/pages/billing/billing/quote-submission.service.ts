@@ -19,13 +19,13 @@ import { NextStepsService } from '../../../components/next-steps/next-steps.serv
 
 interface Acceptance {
   isAccepted: boolean;
-  /** Only where it was changed. */
+  /** The customer's order number. Undefined if it was not changed. */
   orderNo?: string;
 }
 
 const getQuery = () => `?module=QS&appVersion=${UserService.appVersion}`;
 
-/** Hands in what the customer has accepted of a quote that is worked in Service. */
+/** Sends what the customer has accepted of a quote in Service. For Sales, `SaleSendingService` does that. */
 @Injectable()
 export class QuoteSubmissionService {
   private readonly api = inject(APIService);
@@ -41,7 +41,7 @@ export class QuoteSubmissionService {
   private readonly quotesService = inject(QuotesService);
   private readonly translate = inject(TranslateService);
 
-  /** False where something is missing and the technician has given up, or the customer must see another amount first. */
+  /** False if sending failed and the technician has given up, or if the customer must see another amount first. */
   async submitQuote(project: SalesProject, acceptance: Acceptance): Promise<boolean> {
     for (;;) {
       let copy: SalesProject | undefined;
@@ -58,13 +58,13 @@ export class QuoteSubmissionService {
     }
   }
 
-  /** The quote as the review shows it. Nothing where it can't be had. */
+  /** Downloads the quote as the review page shows it. Undefined if that fails. */
   async downloadQuote({ companyId, tarVEXId }: SalesProject): Promise<Quote | undefined> {
     await this.show(translatable('Updating quote info...'));
     try {
       const quote = await this.projectsAPI.downloadProject(companyId, tarVEXId, true, 'QS');
       if (!quote) return undefined;
-      // What the technician did on the card counts for more.
+      // A stored quote with unsent changes stays: what the technician did on its card counts for more.
       const stored = await this.quotesService.getBytarVEXId(tarVEXId);
       if (!stored?.draft) await this.quotesService.updateRecordByTarvexId(quote as Quote);
       return quote as Quote;
@@ -85,7 +85,9 @@ export class QuoteSubmissionService {
     return failure;
   }
 
-  /** Gives the quote as the server has it then, where it is accepted: the office may have changed its options. */
+  /**
+   * Sends the changes. If the quote is accepted, returns the server's copy: the office may have changed its options.
+   */
   private async sendChanges(
     project: SalesProject,
     { isAccepted, orderNo }: Acceptance,

@@ -45,7 +45,7 @@ beforeEach(async () => {
   });
 });
 
-/** As the page does. */
+/** Makes a service in the way the billing page does. */
 const make = <T>(service: new () => T): T =>
   Injector.create({
     parent: TestBed.inject(Injector),
@@ -72,7 +72,7 @@ it('a second attempt after "Email quote" ends with the choice of what to do next
     ['Quote {{quoteNo}} updated in tarVEX.', ['Convert to a job', 'Go to schedule']],
   ]);
   expect(opened).not.toHaveBeenCalled();
-  // What is changed on the way back needs it.
+  // The quote is still stored, because the technician may change it on his way back.
   expect(await TestBed.inject(ProjectsService).getById(quote.id)).toMatchObject({ draft: false });
 });
 
@@ -81,7 +81,7 @@ const sign = (quote: SalesProject) => Object.assign(quote, { signature: SIGNATUR
 /** The office asks for twice as much. */
 const raisePrice = () => (field.tenant.state.prebuilds.find(({ Id }) => Id === 3501)!['RegularSellPrice'] *= 2);
 
-it('the customer reads what the office asks for by now', async () => {
+it('the customer sees the new total if the office has changed a price', async () => {
   const quote = await open(2002);
   const tell = vi.spyOn(TestBed.inject(AlertService), 'present').mockResolvedValue();
   raisePrice();
@@ -112,7 +112,7 @@ it.each([
   expect([signatures().length, signatureOf(quote)]).toEqual([sent, sent ? SIGNATURE : '']);
   expect((await stored())?.draft).toBe(!sent);
   if (!sent) {
-    // It waits until it is replaced.
+    // The old signature is not sent until the customer has signed again.
     answers.push(answer);
     await sale.sendToTarVEX(quote, false);
     expect([asked[1], signatures()]).toEqual([question, []]);
@@ -219,7 +219,7 @@ it('a quote of Service that the office has changed is not signed for the amount 
   expect(signatures()).toHaveLength(1);
 });
 
-it('nor is it accepted without a signature for the amount from before, also after the end of the app', async () => {
+it('an unsigned quote of Service is no longer accepted once its price has changed, also after a restart', async () => {
   const quote = Object.assign(await open(2002), { moduleName: 'QS', acceptance: {} });
   quote.acceptance!.sale = signedSaleOf(quote);
   const acceptances = TestBed.inject(QuoteAcceptanceService);

@@ -25,11 +25,11 @@ import { TableDownloadsService } from '../../../shell/download/table-downloads.s
 const SCHEDULE = translatable('Go to schedule');
 const EMAIL = translatable('Email quote');
 const CONVERT = translatable('Convert to a job');
-/** After a conversion that failed. */
+/** The two buttons after a quote could not be converted to a job. */
 const RETRY_CONVERSION = translatable('Try Again');
 const TO_SCHEDULE = translatable('Go to Schedule');
 
-/** What is left to do where the office has deleted something. */
+/** What the technician can do if the office has deleted something. */
 const DELETE_TOO = translatable({
   line: 'If the office has deleted that line, delete it here, too.',
   option: 'If the office has deleted that option, delete it here, too.',
@@ -56,7 +56,10 @@ export class SaleSendingService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** The e-mail page follows only a first attempt: another one ends with the choice of what to do next. */
+  /**
+   * Sends a sale. `navigateToEmailPage` then opens the e-mail page. After "Try again" that page doesn't open: the
+   * technician chooses what to do next.
+   */
   async sendToTarVEX(project: SalesProject, isAllowEmailQuote: boolean, navigateToEmailPage = false): Promise<void> {
     let copy: SalesProject | undefined;
     let failure = await this.whileBusy(project, async () => (copy = await this.sendChanges(project)));
@@ -64,7 +67,7 @@ export class SaleSendingService {
     if (copy) failure = await this.whileBusy(project, () => this.finish(project));
     if (this.errors.isExpiredSession(failure)) return;
     if (failure) {
-      // It may be for the technician to change something here first.
+      // "Cancel" leaves the billing page open, because the technician may have to change something there first.
       const step = await this.nextSteps.ask(failure, [RETRY, CANCEL, SCHEDULE], 'warning');
       if (step === RETRY) await this.sendToTarVEX(project, isAllowEmailQuote);
       if (step === SCHEDULE) await this.nextSteps.openSchedule();
@@ -99,7 +102,7 @@ export class SaleSendingService {
     );
   }
 
-  /** Gives why it failed. */
+  /** Does the work behind a loader. Returns why it failed, or an empty text. */
   private async whileBusy(project: SalesProject, work: () => Promise<unknown>): Promise<string> {
     await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
     try {
@@ -118,9 +121,9 @@ export class SaleSendingService {
     }
   }
 
-  /** Gives the sale as the server has it then. */
+  /** Sends the changes of a sale, and returns the server's copy of it. */
   private async sendChanges(project: SalesProject): Promise<SalesProject> {
-    // What is billed is chosen, also where it can only be sent later.
+    // The project is stored and queued before it is sent, so that the chosen options aren't lost without a network.
     await this.projectsService.updateProject(project);
     if (!(await firstValueFrom(this.networkService.isOnline$))) throw this.translate.instant('You need to be online');
     if (!project.tarVEXId) project.dueDate = formatDate();
@@ -137,7 +140,7 @@ export class SaleSendingService {
     await this.refresh(project);
   }
 
-  /** All has arrived. What the office has made of it may come later. */
+  /** Downloads what the server has made of the sale. All has been sent by now, so a failure is only logged. */
   private async refresh(project: SalesProject): Promise<void> {
     const { customerDetails: customer, companyId, tarVEXId } = project;
     const isQuote = !!project.isQuote;
@@ -151,7 +154,8 @@ export class SaleSendingService {
       await this.agendaAPI.downloadAgenda();
       const stored = await this.projectsService.get({ filters: { isQuote, tarVEXId }, returnFirst: true });
       if (stored) project.id = stored.id;
-      // It isn't due today, but this page may still change it.
+      // The download only brings what is due today. Any other project is stored here, because the billing page may
+      // still change it.
       else await this.projectsService.store(project, true);
     } catch (error) {
       this.logService.err('The project was sent and not refreshed.', error);
@@ -170,7 +174,7 @@ export class SaleSendingService {
   private async convert(project: SalesProject, body: { PONumber?: string }): Promise<void> {
     const result = await this.changedAmount.convert(project, body);
     if (!result) {
-      // There the customer reads what it costs. The e-mail page may lie over it.
+      // Goes back to the billing page, where the customer reads the new amount. The e-mail page may lie over it.
       await this.navController.navigateBack('/billing');
       return;
     }
@@ -188,7 +192,7 @@ export class SaleSendingService {
     await this.nextSteps.openSchedule();
   }
 
-  /** The quote is no more, whether or not the job comes at once. */
+  /** Deletes the quote, which is a job now, and downloads the job. If that fails, the job comes later. */
   private async takeJob(project: SalesProject): Promise<void> {
     try {
       await this.projectsService.delete({ filters: { isQuote: true, tarVEXId: project.tarVEXId } });

@@ -32,15 +32,15 @@ import { StateManagementService } from '../../../base/store/state-management.ser
 /** All that it takes to book a card payment, also when the phone has ended this app meanwhile. */
 export interface CardPayment {
   payment: InvoicePayment;
-  /** With the finance charge. */
+  /** The amount with the finance charge. */
   total: number;
-  /** The same as the technician reads it. */
+  /** The total as the technician reads it. */
   text: string;
-  /** By which Square's answer is known. */
+  /** A key that comes back with Square's answer, and tells which payment it is about. */
   state: string;
 }
 
-/** What the page hands itself over a restart. */
+/** The parameters of the payment page, with what it keeps for itself in case the app restarts. */
 export interface PaymentParams extends InvoiceParams {
   receivedPayments?: number[];
   failedPayments?: number[];
@@ -49,13 +49,13 @@ export interface PaymentParams extends InvoiceParams {
 
 export interface CardPaymentEnd {
   isReceived: boolean;
-  /** Of the card's transaction. */
+  /** The reference of the transaction in Square. */
   reference?: string;
 }
 
-/** In milliseconds. */
+/** Milliseconds after which Square returns to this app by itself. */
 const AUTO_RETURN = 4000;
-/** Square's answer comes as this app returns, or not at all. */
+/** Milliseconds to wait for Square's answer once this app is back. It comes right then or not at all. */
 const PATIENCE = 3000;
 
 const TRY_AGAIN = translatable('Payment failed, please try again.');
@@ -79,7 +79,7 @@ export class CardPaymentService {
   private readonly isIos = inject(DeviceAppService).getDevicePlatform() === 'iOS';
   private readonly app = this.isIos ? SQUARE_IOS_URL_SCHEME : SQUARE_ANDROID_PACKAGE;
 
-  /** Whether Square is on this device. Otherwise the technician is offered to get it. */
+  /** Whether Square is on this device. If not, asks the technician whether to download it. */
   async isSquareAppExists(): Promise<boolean> {
     const isThere = await firstValueFrom(this.appLauncherService.canOpenUrl$(this.app)).catch(error => {
       this.logService.err('isSquareAppExists()', error);
@@ -95,7 +95,7 @@ export class CardPaymentService {
     return isThere;
   }
 
-  /** The next start of the app goes on from there, until it is forgotten. */
+  /** Makes the next start of the app open the payment page with these parameters, until `forget` is called. */
   async remember(params: PaymentParams): Promise<void> {
     const navParams = { ...params };
     await this.stateManagementService.store({ lastPage: '/invoice-payment', lastAction: 'takePayment', navParams });
@@ -127,7 +127,7 @@ export class CardPaymentService {
     return this.ask(card, translatable('Was the payment received?'));
   }
 
-  /** The technician says what became of it, unless Square does so meanwhile. */
+  /** Asks the technician what became of a payment, unless Square answers meanwhile. */
   async ask({ state, text }: CardPayment, header: string): Promise<CardPaymentEnd> {
     const message: string = this.translate.instant(
       "We see you were taking a payment of %s%f. Enter the Square Payment Reference (found in Square Dashboard), or fail the payment if it didn't work.",
@@ -150,7 +150,7 @@ export class CardPaymentService {
     return role === 'received' ? { isReceived: true, reference: data.values.paymentReference } : this.fail();
   }
 
-  /** Of a payment that the technician took for failed while Square was still at it. */
+  /** The reference of a payment that counts as failed here, if Square reports later that it was successful. */
   getLateReference$({ state }: CardPayment): Observable<string | undefined> {
     return this.posSquareService.getStatus$(state).pipe(
       filter(status => status.type === 'Success'),

@@ -76,7 +76,7 @@ it.each([
   expect(button.disabled).toBe(method === null);
 });
 
-it('a payment that the phone can’t keep is none, and nobody hears of it', async () => {
+it('a payment that the phone can’t store counts as not received', async () => {
   const { componentInstance: page } = await open(CASH, { existingInvoiceNavBackUrl: '/service-job-overview' });
   const heard = vi.fn();
   TestBed.inject(EventService).events.INVOICE_PAYMENT_RECORDED.subscribe(heard);
@@ -91,7 +91,7 @@ it('a payment that the phone can’t keep is none, and nobody hears of it', asyn
   expect(await queued()).toHaveLength(1);
 });
 
-it('an invoice that is to be emailed leads back here until “Done” has sent it', async () => {
+it('a restart leads back here until “Done” has emailed the invoice', async () => {
   const emailAddressListSelected = ['ann@harbour.example'];
   const { componentInstance: page } = await open(CASH, { emailAddressListSelected });
   const send = vi.spyOn(TestBed.inject(InvoiceEmailService), 'send').mockResolvedValue();
@@ -112,7 +112,7 @@ it('the second tap of a double tap doesn’t pay the rest as well', async () => 
   const { componentInstance: page, nativeElement } = await open(CASH);
   page['next']!.typeAmount('50');
   const button = nativeElement.querySelector('ion-card.form > ion-button') as HTMLIonButtonElement;
-  // However long a busy machine takes in between.
+  // Both taps have the same time, however long a busy machine takes in between.
   vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(1000);
   button.click();
   await vi.waitFor(() => expect(page['isPaying']).toBe(false));
@@ -167,7 +167,7 @@ describe('a card payment', () => {
     expect(await remembered()).toBeNull();
   });
 
-  it('under 1.00 goes nowhere', async () => {
+  it('under 1.00 is never handed to Square', async () => {
     const { componentInstance: page } = await open(SQUARE);
     page['next']!.typeAmount('0.99');
     await page['takePayment']();
@@ -196,7 +196,7 @@ describe('a card payment', () => {
     expect(await remembered()).toBeNull();
   });
 
-  it('that was taken for failed counts once Square tells of it, though the customer has paid in cash', async () => {
+  it('that counted as failed is booked once Square reports it, though the customer has paid in cash', async () => {
     const { componentInstance: page, debugElement } = await open(SQUARE);
     const take = vi
       .spyOn(debugElement.injector.get(CardPaymentService), 'take')
@@ -213,7 +213,7 @@ describe('a card payment', () => {
     expect((await queued()).map(({ body }) => body)).toMatchObject([{ Amount: 200 }, { PaymentReference: 'S' }]);
   });
 
-  it('that was queued right before the app ended is only shown', async () => {
+  it('that was queued right before the app ended is shown, but not booked again', async () => {
     const payment = Object.assign(new InvoicePayment(), { amount: 50.25, paymentType: SQUARE, companyId: 0, jobId: 4 });
     const cardPayment = { payment, total: 50.25, text: '$50.25', state: 's' };
     const forget = vi.spyOn(StateManagementService.prototype, 'delete');
@@ -221,7 +221,7 @@ describe('a card payment', () => {
     const { componentInstance: page } = await open(SQUARE, { loadLastState: true, cardPayment });
     await vi.waitFor(() => expect(page['receivedPayments']).toEqual([50.25]));
     expect(page['next']!.payingAmountString).toBe('$149.75');
-    // Once it was sent, the next start would ask for it, and book it again.
+    // The payment page must be forgotten. Otherwise the next start would ask for the payment again, and book it twice.
     await vi.waitFor(() => expect(forget).toHaveBeenCalled());
     get.mockRestore();
     expect(await queued()).toEqual([]);

@@ -90,7 +90,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   protected readonly receivedPayments = this.params.receivedPayments ?? [];
   protected readonly failedPayments = this.params.failedPayments ?? [];
 
-  /** Once the currency is known. */
+  /** The amounts of the payment that is being entered. Undefined until the currency is known. */
   protected next?: NextPayment;
   protected paymentMethod?: PaymentMethod;
   protected chequeNumber = '';
@@ -114,7 +114,10 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.shownAt = performance.now();
   }
 
-  /** From then on only "Done" leads out: the invoice behind shows what was due before. */
+  /**
+   * Whether a payment was tried, or the app has restarted on this page. Then only "Done" leaves it: the invoice page
+   * beneath still shows the old amount, or is gone after a restart.
+   */
   protected get hasBegun(): boolean {
     return !!(this.params.loadLastState || this.receivedPayments.length || this.failedPayments.length);
   }
@@ -142,16 +145,17 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.next!.financeChargeRate = Number(method?.financeCharge ?? 0);
   }
 
-  /** What is typed takes its place: behind the amount that is due it would count for nothing. */
+  /** Selects the whole text of a field, so that typing replaces it. Digits typed behind it would have no effect. */
   protected select({ detail }: CustomEvent<FocusEvent>, text: string): void {
     const field = detail.target as HTMLInputElement;
-    // At once, or a new text would end the selection, and a late one would swallow the first digit.
+    // The text is set and selected right here. If the text were set later, the selection would end. If it were selected
+    // later, the first typed digit would be lost.
     field.value = text;
     field.select();
   }
 
   protected async takePayment(): Promise<void> {
-    // So soon it was the second tap on the button of the invoice.
+    // Ignores a tap right after the page has opened: it was the second one on the button of the invoice page.
     if (this.isPaying || this.isLeaving || performance.now() - this.shownAt < DOUBLE_TAP) return;
     this.isPaying = true;
     try {
@@ -162,7 +166,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     }
   }
 
-  /** The customer would rather pay later. */
+  /** Leaves the page without a payment, because the customer would rather pay later. */
   protected async goBack(): Promise<void> {
     if (this.hasBegun || this.isPaying || this.isLeaving) return;
     this.isLeaving = true;
@@ -224,7 +228,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
         );
   }
 
-  /** The phone has ended the app while Square was in front. */
+  /** Goes on with a card payment after the phone has ended the app while Square was in front. */
   private async recover(card: CardPayment): Promise<void> {
     this.logService.log('[InvoicePaymentPage] recoverFromStateAlert() mobile app is reloaded after back from Square');
     this.isPaying = true;
@@ -233,7 +237,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.selectMethod(this.findMethod(paymentType));
     this.next!.typeAmount(String(amount));
     Object.assign(this, { chequeNumber, notes });
-    // It may have been ended between the two steps of booking it.
+    // A payment that was queued right before the app ended must not be booked again.
     const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
     if (isRecorded) {
       this.processSuccessPayment(card.payment, card.total);
@@ -244,7 +248,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.isPaying = false;
   }
 
-  /** Only then is it forgotten. */
+  /** Books the result of a card payment. If the app ends before that, the next start asks for the result. */
   private async book(card: CardPayment, { isReceived, reference }: CardPaymentEnd): Promise<void> {
     if (isReceived) {
       await this.receive(card, reference);
@@ -258,13 +262,16 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   private async receive({ payment, total }: CardPayment, reference?: string): Promise<void> {
     payment.paymentReference = reference;
     const proceedText = this.translate.instant('Try again');
-    // The customer has paid.
+    // The customer has paid, so this goes on until the payment is queued.
     while (!(await this.record(payment)))
       await this.alertService.confirm({ type: undefined, message: this.translate.instant(NOT_SAVED), proceedText });
     this.processSuccessPayment(payment, total);
   }
 
-  /** He may have left the page by now, or have taken the money in another way. */
+  /**
+   * Books a payment that counted as failed, once Square reports that it was successful. The technician may have left
+   * the page by now, or have taken the money in another way.
+   */
   private async receiveLate(card: CardPayment, reference?: string): Promise<void> {
     await this.receive(card, reference);
     this.failedPayments.splice(this.failedPayments.indexOf(card.total), 1);
@@ -288,7 +295,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     });
   }
 
-  /** Whether it will reach the server, at once or later. */
+  /** Queues a payment. False if that fails, so that it would never reach the server. */
   private async record(payment: InvoicePayment): Promise<boolean> {
     try {
       await this.messageIntake.updateAndProcessApiMessageConfs({ entityObj: payment });
@@ -311,12 +318,12 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.chequeNumber = '';
   }
 
-  /** With what is still to be paid. */
+  /** The invoice with the amount that is still to be paid. */
   private getInvoice(): InvoiceInfo {
     return { ...this.invoice, totals: { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount } };
   }
 
-  /** The invoice goes out with "Done": until then the next start leads back here. Otherwise there is nothing to return for. */
+  /** Makes the next start return to this page, but only if "Done" still has to email the invoice. */
   private async keepEmail(): Promise<void> {
     if (!this.params.emailAddressListSelected?.length) return this.cardPayments.forget();
     await this.cardPayments
@@ -346,7 +353,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     return firstValueFrom(this.networkService.isOnline$);
   }
 
-  /** Nothing waits until it can be read. */
+  /** Shows a text in a toast, for which nothing waits. */
   private tell(text: string): void {
     void this.toastService.presentToast(this.translate.instant(text));
   }

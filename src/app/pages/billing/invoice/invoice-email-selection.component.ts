@@ -40,7 +40,7 @@ export class InvoiceEmailSelectionComponent implements OnInit {
     ].filter(({ contacts }) => contacts.length);
   }
 
-  /** The same address may belong to several contacts. */
+  /** Adds or removes an address. It may belong to several contacts, but is listed only once. */
   protected updateSelected({ email }: ContactEntry, isSelected: boolean): void {
     const others = this.emailAddressListSelected.filter(address => address !== email);
     this.emailAddressListSelected = isSelected ? [...others, email] : others;

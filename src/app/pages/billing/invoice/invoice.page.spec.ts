@@ -34,8 +34,14 @@ async function open({ allowTakePayment = 1, ...changes }: Record<string, unknown
     ],
   });
   const invoiceInfo = {
-    ...{ invoiceID: 70, jobID: 4, description: '', emails: ['ann@mail.example'], paymentMethods: [] },
-    ...{ isInvoiceApproved: true, invoiceType: 1, totals: { ...totals, ...noCredits } },
+    invoiceID: 70,
+    jobID: 4,
+    description: '',
+    emails: ['ann@mail.example'],
+    paymentMethods: [],
+    isInvoiceApproved: true,
+    invoiceType: 1,
+    totals: { ...totals, ...noCredits },
     ...changes,
   } as unknown as InvoiceInfo;
   TestBed.inject(NavParamsService).navParams = { invoiceInfo, companyID: 0, ...params };
@@ -72,7 +78,7 @@ it.each([
   ['as much as was billed', 145, ''],
   ['a cent less', 145.01, 'Total has been updated due to rounding.'],
   [
-    'another sum, for the job was changed',
+    'another sum, because the job was changed',
     165,
     'The job has changed. You billed {{before}}, and this invoice comes to {{total}}.',
   ],
@@ -100,7 +106,7 @@ it.each([
   expect(TestBed.inject(NavParamsService).navParams['emailAddressListSelected']).toEqual(emails);
 });
 
-it('an unsaved description keeps the page, and without it nothing is sent', async () => {
+it('asks before it gives up an unsaved description, and emails no invoice without it', async () => {
   const { componentInstance: page } = await open({ description: 'Valves' });
   const createInvoiceService = TestBed.inject(CreateInvoiceService);
   const save = vi.spyOn(createInvoiceService, 'saveDescription').mockResolvedValue(false);
@@ -132,7 +138,7 @@ it('a description that is being typed outlasts the end of the app, until it is s
   const save = vi.spyOn(TestBed.inject(CreateInvoiceService), 'saveDescription').mockResolvedValue(true);
   await restored['finish']();
   expect(save).toHaveBeenCalledWith(0, 70, 'Two valves');
-  // There is no page beneath.
+  // After a restart there is no page to go back to.
   expect(navigateRoot).toHaveBeenCalled();
   expect(await state.get()).toBeNull();
 });

@@ -34,7 +34,7 @@ import { RichTextEditorComponent } from '../../../components/rich-text-editor/ri
 import { InvoiceEmailService } from '../invoice-email.service';
 import { InvoiceEmailSelectionComponent } from './invoice-email-selection.component';
 
-/** Such invoices are paid elsewhere. */
+/** The type of invoices that can't be paid in the app. */
 const WITHOUT_PAYMENTS = 3;
 
 const NOT_SAVED = translatable('The description could not be saved.');
@@ -132,7 +132,7 @@ export class InvoicePage implements OnInit {
     if (selected) this.emailAddressListSelected = selected;
   }
 
-  /** A new invoice ends with its payment. */
+  /** Leaves an earlier invoice. A new one has no way back: only `finish` leaves it. */
   protected async goBack(): Promise<void> {
     if (this.isBusy || !this.params.isExistingInvoice) return;
     this.isBusy = true;
@@ -143,7 +143,7 @@ export class InvoicePage implements OnInit {
     this.isBusy = false;
   }
 
-  /** The end of the page: on to the payment, or out. */
+  /** Saves the description, then goes on to the payment or leaves the page. */
   protected async finish(): Promise<void> {
     if (this.isBusy) return;
     this.isBusy = true;
@@ -154,7 +154,7 @@ export class InvoicePage implements OnInit {
       const isSaved = await this.submitInvoice(isOnline);
       if (!isSaved && !(await this.mayGoOnWithoutSaving(isOnline ? NOT_SAVED : OFFLINE))) return;
       await this.forget();
-      // The customer would read what it said before.
+      // If the new description could not be saved, nothing is emailed: the customer would read the old one.
       const emails = isSaved ? this.emailAddressListSelected : [];
       if (this.isPayments && !this.hidePayment) await this.openPayment(emails);
       else await this.done(emails);
@@ -173,7 +173,7 @@ export class InvoicePage implements OnInit {
     return isOnline || !this.params.isExistingInvoice ? undefined : OFFLINE;
   }
 
-  /** Whether the server has what was typed. */
+  /** Saves the description. False if the server lacks what was typed. */
   private async submitInvoice(isOnline: boolean): Promise<boolean> {
     const { invoice, params } = this;
     const { dirty, value } = this.description;
@@ -198,12 +198,12 @@ export class InvoicePage implements OnInit {
 
   private async leave(): Promise<void> {
     const { isExistingInvoice, loadLastState } = this.params;
-    // After a restart there is no page beneath.
+    // After a restart there is no page to go back to.
     if (isExistingInvoice && !loadLastState) await this.navController.pop();
     else await this.navController.navigateRoot('/service-tabs');
   }
 
-  /** What is typed, for the next start, should the app end before it is saved. */
+  /** Keeps the typed description for the next start, in case the app ends before it is saved. */
   private async keep(): Promise<void> {
     const { dirty, value: typedDescription } = this.description;
     if (!dirty) return;
@@ -229,7 +229,7 @@ export class InvoicePage implements OnInit {
     );
   }
 
-  /** A new invoice has no other way out. */
+  /** Asks whether to go on without saving the description. A new invoice has no other way out. */
   private mayGoOnWithoutSaving(reason: string): Promise<boolean> {
     return this.alertService.confirm({
       type: 'discard',
@@ -239,7 +239,7 @@ export class InvoicePage implements OnInit {
     });
   }
 
-  /** The work notes of the day begin the list of texts that can be inserted. */
+  /** Puts the work notes of the day at the top of the texts that can be inserted into the description. */
   private async offerWorkNotes(notes: string): Promise<void> {
     const text = `${formatDate(null, 'DD/MM/YYYY')} - ${await this.userService.getUserName()} : <br> ${notes}`;
     const isPlain = (await this.configService.compareVersionTarVEX('20.2.5')) === -1;
@@ -248,13 +248,13 @@ export class InvoicePage implements OnInit {
     this.scripts = { inputScripts };
   }
 
-  /** What the invoice comes to in place of what the bill showed. */
+  /** Tells that the invoice comes to another total than the bill showed. Empty if the totals are the same. */
   private describeChangeOfTotal(): string {
     const { jobTotal } = this.params;
     const total = this.totals.subtotal + this.totals.tax;
     const change = roundAmount(total - (jobTotal ?? total));
     if (!change) return '';
-    // Cents come of rounding.
+    // A difference of cents comes from rounding, not from a change of the job, so the text says only that.
     if (Math.abs(change) < 1) return this.translate.instant('Total has been updated due to rounding.');
     return this.translate.instant('The job has changed. You billed {{before}}, and this invoice comes to {{total}}.', {
       before: this.format(jobTotal!),
@@ -273,7 +273,7 @@ export class InvoicePage implements OnInit {
   }
 }
 
-/** The server writes an amount as a number or as a text, and none as false. */
+/** Amounts as numbers. The server writes an amount as a number or a text, and a missing one as false. */
 const toNumbers = <T extends object>(amounts: T) =>
   Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, Number(amount)])) as Record<
     keyof T,

@@ -50,14 +50,14 @@ export class JobBillingComponent<Row extends BillingRow> implements OnChanges, O
   @Input({ required: true }) site!: string;
   @Input({ required: true }) sections!: BillingSection<Row>[];
   @Input({ required: true }) totals!: InvoiceTotals;
-  /** Of the job: the amounts are in its currency. */
+  /** The company of the job. It decides the currency of the amounts. */
   @Input({ required: true }) money!: { companyId: number | null };
   @Input({ required: true }) categories!: AccountingCategory[];
   @Input() selectedCategory?: number;
   @Output() readonly selectedCategoryChange = new EventEmitter<number>();
-  /** Brackets mark what was invoiced before as deducted. */
+  /** Whether brackets mark earlier invoices as deducted. */
   @Input({ transform: booleanAttribute }) isInvoicedDeducted = false;
-  /** The tax codes of the job may be changed. */
+  /** Whether the tax codes of the job may be changed. */
   @Input() canEditTax = false;
   @Output() readonly taxTapped = new EventEmitter<void>();
   @Output() readonly rowTapped = new EventEmitter<{ row: Row; section: BillingSection<Row> }>();

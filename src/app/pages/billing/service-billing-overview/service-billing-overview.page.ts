@@ -26,7 +26,10 @@ import { NewInvoiceService } from '../job-billing/new-invoice.service';
 const REVIEW = '/service-job-cards-review';
 const AGENDA = '/service-tabs';
 
-/** What a finished job comes to, before it is invoiced. Its cost centres are changed as options of a sale are. */
+/**
+ * What a finished job comes to, before it is invoiced. Its cost centres are changed like the options of a sale. From
+ * mobile API 12.0 on, `BillingForInvoicingPage` takes its place.
+ */
 @Component({
   selector: 'app-service-billing-overview',
   templateUrl: './service-billing-overview.page.html',
@@ -53,7 +56,9 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
   private readonly stateManagement = inject(StateManagementService);
 
   private readonly isRestored = this.navParamsService.get('loadLastState', false);
-  /** The next start leads back here. Later it may be the payment that is remembered. */
+  /**
+   * Whether the next start returns to this page. If not, it may return to a payment, which `forget` must leave alone.
+   */
   private isKept = this.isRestored;
   protected project = new SalesProject(this.navParamsService.get<ServerRecord>(this.isRestored ? 'project' : 'job'));
   protected readonly accountingCategories = this.navParamsService.get<AccountingCategory[]>('accountingCategories', []);
@@ -112,7 +117,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
       await this.navController.navigateRoot(AGENDA);
   }
 
-  /** Drops what the server has not got yet, if the technician agrees. */
+  /** Deletes the job's queued changes, if the technician agrees. False if he doesn't. */
   private async confirmDiscarding(): Promise<boolean> {
     const hasAgreed = await this.alertService.confirmDiscard();
     if (!hasAgreed) return false;
@@ -121,7 +126,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
     return true;
   }
 
-  /** The changed job is stored nowhere else, and its queued changes would be nobody's after the end of the app. */
+  /** Keeps the changed job for the next start. It is stored nowhere else, and its queued changes are sent with it. */
   private async keep(): Promise<void> {
     const { accountingCategories, workOrderNotes } = this;
     const { project } = this.projectsService;
@@ -145,7 +150,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
     const costCenters = project.sections.flatMap(section => section.costCenters);
     for (const costCenter of costCenters) {
       costCenter.moduleName = 'SE';
-      // The hours that match those worked, to tell later whether they still do.
+      // Remembers the hours that match those worked, to tell later whether they still do.
       if (costCenter.isLabourTimeMatched)
         costCenter.resolvedLabour = costCenter.labors.map(line => new CostCenterLabourItem(line));
     }

@@ -41,7 +41,7 @@ describe('ContactPage', () => {
     return page;
   }
 
-  it('fills in who asks, yet leaves what was typed meanwhile', async () => {
+  it('fills in the user, but leaves what was typed meanwhile', async () => {
     const page = await openAndType({ subject: 'Help', email: 'office@riverbend.example' });
     expect(page.contactForm.value).toMatchObject({
       subject: 'Help',
@@ -72,7 +72,7 @@ describe('ContactPage', () => {
     expect(page.contactForm.value).toMatchObject({ subject: 'Help', description: 'It is dark.' });
   });
 
-  it('says so when the phone does not tell what it is', async () => {
+  it('tells that nothing was sent if the phone gives no information about itself', async () => {
     vi.spyOn(TestBed.inject(DeviceAppService), 'getDeviceInfo').mockReturnValue(throwError(() => new Error()));
     const page = await openAndType({ subject: 'Help' });
     await page.sendContactForm();

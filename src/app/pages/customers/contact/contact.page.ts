@@ -69,7 +69,7 @@ export class ContactPage implements OnInit {
 
   async sendContactForm(): Promise<void> {
     this.isSending = true;
-    // What the last try said would stay on screen through this one.
+    // Closes the message of the last try, which would still show during this one.
     void this.toastService.dismissToast();
     const { success, message } = await this.send().finally(() => (this.isSending = false));
     if (success) {
@@ -82,7 +82,7 @@ export class ContactPage implements OnInit {
     await this.toastService.presentToast(text, ToastOptions.untilClosed());
   }
 
-  /** What the user typed while the record was read stays. */
+  /** Fills in the user's e-mail address and phone, except where he typed something while they were read. */
   private fillInUser(): void {
     if (!this.user) return;
     const { email, phone } = this.contactForm.controls;

@@ -11,7 +11,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 const NO_CONTRACT: Contract = { id: 0, name: '', status: ContractStatus.active };
 
-/** A window to choose the contract that an asset of a job falls under. Nothing comes back where it was left without one. */
+/** The window in which the technician chooses the contract of an asset. It returns nothing if he closes it. */
 @Component({
   selector: 'app-contracts',
   templateUrl: './contracts.page.html',
@@ -22,11 +22,11 @@ export class ContractsPage implements OnInit {
   protected readonly modalController = inject(ModalController);
 
   @Input() customerContracts: Contract[] = [];
-  /** The other assets of the job. */
+  /** The assets of the job. Their contracts are listed first. */
   @Input() projectAssets: { contractId: number | null }[] = [];
-  /** That of the job. */
+  /** The contract of the job. */
   @Input() contractID?: number | null;
-  /** That of the asset until now. */
+  /** The contract that the asset has so far. */
   @Input() assetContractID?: number | null;
 
   protected selectedContracts: Contract[] = [];

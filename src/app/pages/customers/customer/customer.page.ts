@@ -22,12 +22,12 @@ export class CustomerPage {
   private readonly navController = inject(NavController);
   private readonly projectsService = inject(ProjectsService);
 
-  /** As they are now: the next page gets others. */
+  /** The parameters of this page. They are read now, because the next page replaces them. */
   private readonly params = this.projectsService.navParams;
 
   protected readonly isRemoving = this.params.pageAction === 'removeCustomer';
   protected readonly customer = this.params.customer!;
-  /** The server doesn't know him yet, and may have refused him. */
+  /** Whether the customer can be corrected: the server doesn't know him yet, and may have refused him. */
   protected readonly isCorrectable = this.isRemoving && !this.customer.tarVEXId;
   protected readonly details = translatable([
     { label: 'Street address', value: this.customer.addressDetails.getFullAddress() },

@@ -11,7 +11,7 @@ import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';
 import { NewCustomerPage } from './new-customer.page';
 
-it('a customer whom the server has refused is corrected everywhere, and is still one', async () => {
+it('a customer whom the server has refused is corrected everywhere, and not created twice', async () => {
   const navigateBack = vi.fn();
   TestBed.configureTestingModule({
     providers: [withServer(), UserService, { provide: NavController, useValue: { navigateBack } }],

@@ -27,7 +27,7 @@ import { LocalisedAddressComponent } from '../../../components/localised-address
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 
-/** By their controls. */
+/** The labels and errors of the name fields, by the names of their controls. */
 const NAMES = translatable({
   individual: {
     firstName: { label: 'First name', error: 'First name must be provided' },
@@ -39,7 +39,8 @@ const NAMES = translatable({
 const text = () => new FormControl('', { nonNullable: true });
 
 /**
- * Makes the customer of a new job or quote, with a signal and without. Until the server has taken him he can be corrected.
+ * The form for the customer of a new job or quote. It also works without a signal. Until the server has the customer,
+ * he can be corrected here.
  */
 @Component({
   selector: 'page-new-customer',
@@ -96,7 +97,7 @@ export class NewCustomerPage implements OnInit {
 
   private readonly dataForProject = this.projectsService.navParams.dataForProject!;
   protected readonly isCorrecting = !!this.dataForProject.customer;
-  /** The same at every attempt, so that there is never a second one. */
+  /** The same record at every attempt, so that the customer is never created twice. */
   protected readonly customer = new Customer(this.dataForProject.customer ?? undefined);
   private readonly unsavedId = `new-customer ${this.dataForProject.customer?.id ?? ''}`;
   private address?: AddressForm;
@@ -120,7 +121,7 @@ export class NewCustomerPage implements OnInit {
   protected async onCreateCustomer(): Promise<void> {
     if (this.isCreating) return;
     this.isCreating = true;
-    // What the last try said would stay on screen through this one.
+    // Closes the message of the last try, which would still show during this one.
     void this.toastService.dismissToast();
     try {
       this.fillCustomer();
@@ -178,7 +179,7 @@ export class NewCustomerPage implements OnInit {
     });
   }
 
-  /** People may share a name, companies don't. */
+  /** Whether the customer may have this name. People may share a name, companies may not. */
   private async validateCustomerName(): Promise<boolean> {
     if (!this.customer.isCompany || !(await this.newCustomersService.isNameTaken(this.customer))) return true;
     const message = this.translate.instant('The customer already exists, please select from the customer list.');

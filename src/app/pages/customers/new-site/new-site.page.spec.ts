@@ -13,7 +13,7 @@ import { ApiMessageDbService } from '../../../base/queue/api-message-db.service'
 import { UserService } from '../../../base/server/user.service';
 import { NewSitePage } from './new-site.page';
 
-it('a site that the server has refused is corrected everywhere, and is still one of its customer', async () => {
+it('a site that the server has refused is corrected everywhere, and still belongs to its customer', async () => {
   const navigateBack = vi.fn();
   TestBed.configureTestingModule({
     providers: [withServer(), UserService, { provide: NavController, useValue: { navigateBack } }],

@@ -26,8 +26,8 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 
 /**
- * Makes a site for the customer of a new job or quote, with a signal and without. It can be corrected until the server has
- * taken it.
+ * The form for a new site of the customer of a job or quote. It also works without a signal. Until the server has the
+ * site, it can be corrected here.
  */
 @Component({
   selector: 'page-new-site',
@@ -69,7 +69,7 @@ export class NewSitePage implements OnInit {
   private readonly companyId = Number(this.dataForProject.companyId ?? 0);
   protected readonly customer = this.dataForProject.customer;
   protected readonly isCorrecting = !!this.dataForProject.site;
-  /** The same at every attempt, so that there is never a second one. */
+  /** The same record at every attempt, so that the site is never created twice. */
   protected readonly site = new Site(this.dataForProject.site ?? undefined);
   private readonly unsavedId = `new-site ${this.dataForProject.site?.id ?? this.customer?.id}`;
   private address?: AddressForm;
@@ -98,7 +98,7 @@ export class NewSitePage implements OnInit {
   protected async onCreateSite(): Promise<void> {
     if (this.isCreating) return;
     this.isCreating = true;
-    // What the last try said would stay on screen through this one.
+    // Closes the message of the last try, which would still show during this one.
     void this.toastService.dismissToast();
     const { siteName: name, zone: zoneId } = this.newSiteFormGroup.getRawValue();
     Object.assign(this.site, {

@@ -20,7 +20,7 @@ import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 
 interface Visit extends SiteHistory {
-  /** Of a technician without notes of his own there is only one. */
+  /** The notes on the completed work, and those of the technician if he wrote any. */
   notes: { title: string; text: string | null }[];
   technician: ProjectContact;
 }

@@ -20,12 +20,12 @@ export class SitePage {
   private readonly navController = inject(NavController);
   private readonly projectsService = inject(ProjectsService);
 
-  /** As they are now: the next page gets others. */
+  /** The parameters of this page. They are read now, because the next page replaces them. */
   private readonly params = this.projectsService.navParams;
 
   protected readonly isRemoving = this.params.pageAction === 'removeSite';
   protected readonly site = this.params.site!;
-  /** The server doesn't know it yet, and may have refused it. */
+  /** Whether the site can be corrected: the server doesn't know it yet, and may have refused it. */
   protected readonly isCorrectable = this.isRemoving && !this.site.tarVEXId;
   protected readonly address = this.site.addressDetails.getFullAddress();
 

@@ -37,7 +37,7 @@ export class SitesPage implements OnDestroy, OnInit {
   private readonly projectsService = inject(ProjectsService);
   protected readonly search = inject(SiteSearch);
 
-  /** As they are now: the next page gets others. */
+  /** The parameters of this page. They are read now, because the next page replaces them. */
   private readonly params = this.projectsService.navParams;
 
   ngOnInit(): void {

@@ -15,7 +15,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { LoginService } from '../../../shell/session/login.service';
 import { HOSTNAME } from '../domain-input/domain-form';
 
-/** Chooses the domain that follows the build identifier, in the login details of the page that opened this one. */
+/** Chooses the domain that follows the build identifier in the address of the tenant server. */
 @Component({
   selector: 'change-domain',
   templateUrl: './change-domain.page.html',
@@ -49,7 +49,7 @@ export class ChangeDomainPage {
     defaultDomain: new FormControl(this.loginDetails.defaultDomain, { nonNullable: true }),
   });
 
-  /** A domain of one's own takes the place of a built-in one; emptied, it gives the place back. */
+  /** A domain that the user types replaces the built-in one. Once he empties the field, the built-in one is back. */
   uncheckDefault(): void {
     const { userDefinedDomain, defaultDomain } = this.changeDomainForm.controls;
     if (userDefinedDomain.value) {

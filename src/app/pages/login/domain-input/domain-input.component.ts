@@ -7,7 +7,7 @@ import { LoginDetails } from '../../../base/server/user';
 import { LoginNavParams, LoginService } from '../../../shell/session/login.service';
 import { DomainForm } from './domain-form';
 
-/** The address of the tenant server: a name to type, and its hosting domain, which leads to the page that changes it. */
+/** The address of the tenant server. The user types its name. A tap on the domain opens the page that changes it. */
 @Component({
   selector: 'domain-input',
   templateUrl: './domain-input.component.html',

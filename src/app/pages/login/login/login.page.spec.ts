@@ -51,7 +51,7 @@ describe('LoginPage', () => {
     loginForm.controls.username.markAsDirty();
   };
 
-  it('fills in who was here last, but nothing over what is being typed', async () => {
+  it('fills in the last user, but leaves what is being typed', async () => {
     const { componentInstance: page } = TestBed.createComponent(LoginPage);
     const opened = page.ionViewWillEnter();
     type(page, { username: 'priya' });
@@ -82,7 +82,7 @@ describe('LoginPage', () => {
     expect(await userService.getAppVersion()).toBe('1.9');
   });
 
-  it('leaves a user record that cannot be read alone until a login starts it anew', async () => {
+  it('replaces an unreadable user record only when somebody logs in', async () => {
     const read = vi.spyOn(userService, 'get').mockRejectedValue({ message: 'unreadable' });
     const write = vi.spyOn(userService, 'store');
     const { componentInstance: page } = await open();

@@ -58,7 +58,9 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   private readonly toastService = inject(ToastService);
   private readonly userService = inject(UserService);
 
-  /** Its `navParams` say why the user was logged out, also when the session ends while the page is open. */
+  /**
+   * The `navParams` of this service say why the user was logged out, even if his session ends while the page is open.
+   */
   protected readonly loginService = inject(LoginService);
 
   readonly termsUrl = environment.TERMS_URL;
@@ -128,7 +130,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
     }
   }
 
-  /** What the user typed while the record was read stays. */
+  /** Fills in the stored user, except where something was typed while the record was read. */
   private fillForm(): void {
     const { username, buildIdentifier } = this.user.loginDetails.login;
     const { controls } = this.loginForm;
@@ -144,7 +146,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   }
 
   private async loginOnline(): Promise<void> {
-    // What the last try or a logout said would stay on screen through this one.
+    // Removes the messages of the last try and of a logout, which would still show during this login.
     this.loginService.navParams = {};
     void this.toastService.dismissToast();
     await this.storeUser();
@@ -166,7 +168,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   private async storeUser(): Promise<void> {
     const lastRefreshDate = this.dateTimeService.format(null, 'DD-MM-YYYY');
     const { loginDetails, appVersion } = Object.assign(this.user, { lastRefreshDate });
-    // Nothing can be changed in a record that can't be read: a login starts it anew.
+    // A stored record that can't be read can't be updated either, so the login replaces it.
     if (this.isStoredUserUnreadable) return this.userService.store(this.user);
     // Data that could not be upgraded keeps its version, so that the next start tries again.
     const hasVersion = (await this.userService.get())?.appVersion !== undefined;
@@ -186,7 +188,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
 
   private async showFailure(failure: unknown): Promise<void> {
     const text = failureText(failure);
-    // A session that ended during the login is told by the warning box.
+    // If the session ended during the login, the warning box already says so.
     if (text && text !== this.loginService.navParams.errorMessage)
       await this.toastService.presentToast(text, ToastOptions.untilClosed());
   }

@@ -132,7 +132,7 @@ export class EmailPage implements ViewWillEnter {
       return;
     }
     const step = await this.nextSteps.ask(text, [...(this.project.isQuote ? [CONVERT] : []), SCHEDULE], 'success');
-    // The page beneath does it.
+    // The billing page beneath this one does the conversion.
     if (step === CONVERT) this.eventService.publish('CONVERT_TO_JOB');
     if (step === SCHEDULE) await this.nextSteps.openSchedule();
   }

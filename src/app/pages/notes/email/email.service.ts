@@ -11,23 +11,23 @@ import { ApiMessageErrorService } from '../../../base/server/api-message-error.s
 import { APIService } from '../../../base/server/api.service';
 import { Unanswered } from '../../../base/server/unanswered';
 
-/** As the server takes it. */
+/** The body of the request to the server. */
 interface QuoteEmail {
   To: string[];
   FormId: number;
   FormTemplateType: string;
   Subject: string;
-  /** As notes are stored. */
+  /** The message as HTML, like notes. */
   Body: string;
 }
 
 interface EmailResult {
   success: boolean;
-  /** Why it was not sent. Empty where the technician has been told. */
+  /** Why the e-mail was not sent. Empty if the technician has been told already. */
   message: string;
 }
 
-/** Has the server send a quote to the customer. */
+/** Asks the server to email a quote to the customer. */
 @Injectable({ providedIn: 'root' })
 export class EmailService {
   private readonly api = inject(APIService);
@@ -39,12 +39,12 @@ export class EmailService {
 
   private readonly emails = new Unanswered('quote e-mails');
 
-  /** The customer gets it once, also when the technician opens its page again after a lost answer. */
+  /** The customer gets an e-mail only once, even if the server's answer is lost and the technician sends it again. */
   async emailQuote(quote: SalesProject, email: QuoteEmail): Promise<EmailResult> {
     if (!(await this.networkService.ensureOnline())) return { success: false, message: '' };
     await this.loadingService.present();
     const url = `companies/${quote.companyId}/quotes/${quote.tarVEXId}/forms/email/`;
-    // A quote that was changed is another e-mail, and so is what is sent once more tomorrow.
+    // After a change of the quote, the same text counts as a new e-mail, and so it does on another day.
     const { body: content } = new ProjectPostMessage(null, wholeProject(quote));
     const post = (apiMessageId: string) => this.api.post<EmailResult | null>(url, email, { apiMessageId });
     try {

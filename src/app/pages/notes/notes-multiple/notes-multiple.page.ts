@@ -44,7 +44,7 @@ export class NotesMultiplePage implements ViewWillEnter {
   private readonly page = this.navParamsService.get<string>('page');
 
   protected sections: { title: string; note: string | null }[] = [];
-  /** The title of the open one. */
+  /** The title of the open note. */
   protected openNote?: string;
 
   ionViewWillEnter(): void {

@@ -21,7 +21,10 @@ export class EstimatesPricebookTabsPage {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** For the tab that opens later, too, when other pages have replaced them. */
+  /**
+   * The parameters for both tabs. The second tab opens later, when other pages may have replaced them in
+   * `ProjectsService`.
+   */
   readonly params = inject(ProjectsService).navParams;
 
   private isEstimateDataValid = true;

@@ -72,7 +72,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
   protected readonly pictures = inject(ItemPictureService);
 
   protected readonly smallestQty = 0.00001;
-  /** As the price book has it, if it still does. */
+  /** The item in the price book. Missing if the price book no longer has it. */
   private item = this.params.item as Item | undefined;
   private readonly table =
     this.item instanceof PrebuildItem || this.line instanceof CostCenterPrebuildItem
@@ -80,7 +80,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
       : this.catalogueItemService;
   private pricing: Pricing = { project: this.project, tier: null };
 
-  /** The option gets or has the item with its add-on. */
+  /** Whether the add-on of the item is switched on. */
   protected addon = !!(this.line ?? this.params).isAddonApplied;
   protected readonly addonEnabled = this.isAddonAllowed();
   private isAddonChanged = false;
@@ -131,7 +131,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
     this.showPrice();
   }
 
-  /** A second tap finds the line that the first one made. */
+  /** Adds the item to the option. A second tap does nothing, because the line already exists. */
   protected async done(): Promise<void> {
     if (this.line || !this.item || !this.isValid) return;
     this.add(lineOf(this.item, this.qty!, this.pricing, this.addon) as Line);
@@ -143,7 +143,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
   protected override change(line: Line, qty?: number): boolean {
     if (!super.change(line, qty) && !this.isAddonChanged) return false;
     this.refreshPrices(line);
-    // What the server or the office has priced stays.
+    // A price that the server or the office has set stays.
     if (this.isAddonChanged || (line instanceof CostCenterCatalogItem && line.isAutoCalculated)) {
       const { priceExc, priceInc } = unitPriceOf(line);
       line.setSellPrice(priceExc);
@@ -153,7 +153,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
     return true;
   }
 
-  /** As the price book has them now, and taxed as the option is. */
+  /** Updates the unit prices of a line from the price book, and applies the tax of the option. */
   private refreshPrices(line: Line): void {
     const { item, params, pricing, project } = this;
     refreshUnitPrices(line, item, pricing);

@@ -49,7 +49,7 @@ export class LabourDetailsPage extends LineDetails<CostCenterLabourItem> impleme
     this.price = { taxExc: shown.sellPrice, taxInc: shown.sellPriceInc };
   }
 
-  /** A second tap finds the line that the first one made. */
+  /** Adds the labour to the option. A second tap does nothing, because the line already exists. */
   protected async done(): Promise<void> {
     if (this.line || !this.rate || !this.isValid) return;
     const line = CostCenterLabourItem.of(this.rate);

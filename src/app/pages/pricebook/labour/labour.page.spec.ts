@@ -46,7 +46,7 @@ it.each([
     if (!names.length) await vi.waitFor(() => expect(page.textContent).toContain('No items found.'));
   };
   await showsAll();
-  // Before and after a search alike.
+  // The list must be the same again after a search.
   for (const value of ['gone', '']) {
     page.querySelector('ion-searchbar')!.dispatchEvent(new CustomEvent('ionInput', { detail: { value } }));
     if (value) await vi.waitFor(() => expect(list.names()).toEqual([]));

@@ -38,7 +38,7 @@ export class LabourPage {
   protected readonly searchItems = inject(SearchItems);
   protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
 
-  /** As they are now: the next page gets others. */
+  /** The parameters of this page, kept here because the next page replaces them. */
   protected readonly params = this.projectsService.navParams;
 
   protected readonly list = new ItemList(
@@ -63,7 +63,7 @@ export class LabourPage {
     await this.navController.navigateForward('/labour-details');
   }
 
-  /** All of them can be ticked at once, and a search keeps the ticks. */
+  /** Reads the rates only once. All of them get a checkbox at that time, so that a search keeps the ticks. */
   private async getRates(): Promise<CustomerLabourRate[]> {
     if (!this.rates) {
       const labourRates = await this.labourRatesService.get({ filters: { isRemoved: false } });
@@ -78,7 +78,7 @@ export class LabourPage {
   }
 }
 
-/** For a customer without rates. */
+/** The company's default rate, for a customer who has no rates of his own. */
 function defaultRate(labourRates: LabourRate[]): CustomerLabourRate[] {
   const rate = labourRates.find(({ isDefault }) => isDefault);
   if (!rate) return [];

@@ -15,7 +15,9 @@ import { ObservableService } from '../../../base/basics/observable.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { TaxCodesComponent, TaxKind } from '../tax-codes.component';
 
-/** What the page hands to the list that it opens, which goes on showing it. */
+/**
+ * What this page passes to the list of tax codes. The list keeps using the same object, so it also shows later changes.
+ */
 export interface TaxChoice {
   listOfTaxCode: TaxCode[];
   selectedTaxType: TaxKind;
@@ -23,7 +25,10 @@ export interface TaxChoice {
   isUsBuild: boolean;
 }
 
-/** The taxes on a cost centre. A new one takes them along when it is made, any other is changed on the server at once. */
+/**
+ * The taxes on a cost centre. Those of a new cost centre are sent when it is created. Those of an existing one are
+ * changed on the server at once.
+ */
 @Component({
   selector: 'page-materials-tax-edit',
   template: `
@@ -52,7 +57,7 @@ export class MaterialsTaxEditPage implements OnInit {
   protected names: Record<TaxKind, string> = { Material: '', Labour: '' };
 
   private taxCodes: TaxCode[] = [];
-  /** What stands for a missing code. */
+  /** The entries that are shown if no tax code is set. */
   private defaults?: Record<TaxKind, TaxCode>;
   private ids: Record<TaxKind, number> = {
     Material: this.navParamsService.get('itemTaxCode', -1),
@@ -98,7 +103,7 @@ export class MaterialsTaxEditPage implements OnInit {
     await this.navController.navigateForward('/materials-tax-selection');
   }
 
-  /** What the server didn't take doesn't show, here or in the list. */
+  /** Changes the taxes. If the server doesn't accept that, this page and the list show the old ones again. */
   private async change(ids: Record<TaxKind, number>): Promise<void> {
     if (this.isNewCostCentre) {
       this.ids = ids;

@@ -7,7 +7,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import type { TaxChoice } from '../materials-tax-edit/materials-tax-edit.page';
 import { TaxCodeListComponent } from '../tax-code-list.component';
 
-/** Chooses a tax for a cost centre. The page before changes it there. */
+/** Chooses a tax for a cost centre. `MaterialsTaxEditPage`, from which it was opened, makes the change. */
 @Component({
   selector: 'page-materials-tax-selection',
   template: `

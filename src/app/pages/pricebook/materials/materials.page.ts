@@ -38,7 +38,7 @@ export class MaterialsPage implements OnInit {
     serviceFee: ITEM_TYPE_SERVICE_FEE,
     stock: ITEM_TYPE_STOCK,
   };
-  /** Offers pre-builds and the catalogue. Nothing shows before that is known. */
+  /** Whether pre-builds and the catalogue are offered. Until this is known, the page stays empty. */
   protected allowAddMaterialsToJobs?: boolean;
 
   async ngOnInit(): Promise<void> {
@@ -47,7 +47,7 @@ export class MaterialsPage implements OnInit {
     this.allowAddMaterialsToJobs = !project || project.isQuote || !!general.selectCatalogueAndPrebuildGroups;
   }
 
-  /** To the cost centre, which may have something to ask before it is left. */
+  /** Goes back to the tab of the cost centre, which may ask about unsaved changes before it is left. */
   protected async goBack(): Promise<void> {
     await this.navController.navigateBack('/cost-centre-tabs/cost-centre');
   }

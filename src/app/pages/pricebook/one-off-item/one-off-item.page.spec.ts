@@ -14,7 +14,7 @@ import { fromServer } from '../../../base/store/from-server';
 import { OneOffItemPage } from './one-off-item.page';
 
 describe('a one-off item', () => {
-  // The page shows for a while yet, and may be tapped.
+  // The page stays for a moment after the first tap, so it can be tapped again.
   const pop = vi.fn(() => new Promise(resolve => setTimeout(resolve, 50)));
 
   beforeEach(async () => {
@@ -64,7 +64,13 @@ describe('a one-off item', () => {
 
   it('changes the line of an option, or the one of an invoice on the server', async () => {
     const item = fromServer(CostCenterOneOffItem, {
-      ...{ Id: 81, Description: 'Skip', IsMaterial: false, Qty: 1, SellPrice: 50, SellPriceInc: 60, SalesTaxCode: 2 },
+      Id: 81,
+      Description: 'Skip',
+      IsMaterial: false,
+      Qty: 1,
+      SellPrice: 50,
+      SellPriceInc: 60,
+      SalesTaxCode: 2,
     });
     TestBed.inject(ProjectsService).navParams = { item };
     const changed = vi.fn();
@@ -72,17 +78,21 @@ describe('a one-off item', () => {
     expect(submit({ price: 72 })).toBe('Save');
     await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith(item));
     expect(item).toMatchObject({ isMaterial: false, sellPrice: 60, sellPriceInc: 72, salesTaxCodeId: 2 });
-    // As the tax that is taken off and put on again leaves it.
+    // This is what remains of 49.95 after its tax was taken off and added again.
     item.sellPriceInc = 49.949999999999996;
     expect(TestBed.createComponent(OneOffItemPage).componentInstance['form'].value.price).toBe(49.95);
-    // Of which the server has rounded the tax.
+    // The server has rounded these two prices.
     Object.assign(item, { sellPrice: 59.99, sellPriceInc: 71.99 });
     submit({ qty: 2 });
     await vi.waitFor(() => expect(item.totals).toMatchObject({ taxExc: 119.98, taxInc: 143.98 }));
     item.sellPriceInc = 72;
 
     TestBed.inject(NavParamsService).navParams = {
-      ...{ navigatedFromServiceModule: true, isInvoicing: true, itemTaxCodeId: 1, labourTaxCodeId: 1, item },
+      navigatedFromServiceModule: true,
+      isInvoicing: true,
+      itemTaxCodeId: 1,
+      labourTaxCodeId: 1,
+      item,
       projectInfo: { companyId: 0, tarVEXId: 1001, isQuote: false },
       selectedCostCentre: { sectionId: 500, tarVEXId: 501 },
     };

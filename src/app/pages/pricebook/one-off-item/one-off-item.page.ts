@@ -77,12 +77,15 @@ export class OneOffItemPage implements ViewWillLeave {
   };
 
   private readonly isUSBuild = this.numbersService.isUSBuild;
-  /** Without what a calculation leaves behind: 49.95 less its tax, and with it again, is 49.949999999999996. */
+  /**
+   * The price, rounded to remove what a calculation leaves behind: 49.95 less its tax, and with it again, is
+   * 49.949999999999996.
+   */
   private readonly price = this.item && roundAmount(this.item[this.isUSBuild ? 'sellPrice' : 'sellPriceInc'], 8);
   protected readonly currency = this.numbersService.getCurrency(
     (this.isService ? this.navParamsService.get<ProjectTS>('projectInfo') : this.projectsService.project)?.companyId,
   );
-  /** Of what is typed in, whichever prices the company shows elsewhere. */
+  /** Says whether the typed price includes tax. This doesn't depend on the prices that the company shows elsewhere. */
   protected readonly taxLabel = this.translate.instant(this.isUSBuild ? 'Ex Tax' : 'Inc Tax');
 
   protected readonly form = new FormGroup({
@@ -94,7 +97,10 @@ export class OneOffItemPage implements ViewWillLeave {
     qty: new FormControl<number | null>(this.item?.qty ?? 1, Validators.required),
   });
 
-  /** As long as the cost centre is known to hold these, what is added to it is the same line. */
+  /**
+   * A text that identifies the new line at every try to add it, so that a lost answer doesn't lead to a second line. It
+   * lists the lines that the cost centre already has, so the next new line gets another text.
+   */
   private readonly newOne = this.isService && !this.item ? this.listLines() : '';
   private hasSent = false;
   private readonly once = new Once();
@@ -122,7 +128,10 @@ export class OneOffItemPage implements ViewWillLeave {
     });
   }
 
-  /** The page beneath reads the project again, also where only the answer got lost. */
+  /**
+   * Leaves the page. If anything was sent, the previous page reads the project again, because a change may have arrived
+   * even if its answer got lost.
+   */
   private async leave(): Promise<void> {
     if (this.hasSent) this.observableService.updateProjectInfoSubscriber.next();
     await this.navController.pop();
@@ -175,7 +184,8 @@ export class OneOffItemPage implements ViewWillLeave {
     const { description, qty, type, ...values } = this.form.getRawValue();
     Object.assign(line, { description, isMaterial: type === 'material', qty: Number(qty) });
     const price = Number(values.price);
-    // The server has rounded one of the two: worked out anew, the other would differ by a few cents.
+    // An unchanged price stays as it is. The server has rounded it either with or without tax, so working out the other
+    // again would give a difference of a few cents.
     if (price !== this.price) await this.setPrice(line, price);
     line.updateTotals();
     return line;

@@ -69,7 +69,9 @@ it.each([
     fromServer(PrebuildItem, { Id, Name, CompanyId, IsServiceFee: true, ...more });
   const kit = fee(4, 'Kit', 1, { IsServiceFee: false });
   await TestBed.inject(PrebuildItemService).store([
-    ...[fee(1, 'Parking', 1), fee(2, 'Call-out', 2), fee(3, 'Old', 1, { Archived: true })],
+    fee(1, 'Parking', 1),
+    fee(2, 'Call-out', 2),
+    fee(3, 'Old', 1, { Archived: true }),
     kit,
   ]);
   viewPricing = false;
@@ -79,7 +81,7 @@ it.each([
   );
   expect(page.textContent).not.toContain('$');
 
-  // The option has one of them now.
+  // The option now has one of the fees.
   const partItems = [lineOf(fee(1, 'Parking', 1), 2, { project, tier: null })];
   const payload = { partItems, laborItems: [], autoCalcLabor: false, customer: null, project };
   TestBed.inject(NgZone).run(() => TestBed.inject(EventService).publish('ADDED_ITEMS_MODIFIED', payload));

@@ -48,7 +48,7 @@ export class PartsPage {
   private readonly projectsService = inject(ProjectsService);
   protected readonly searchItems = inject(SearchItems);
 
-  /** As they are now: the next page gets others. */
+  /** The parameters of this page, kept here because the next page replaces them. */
   protected readonly params = this.projectsService.navParams;
   private readonly companyId = this.params.project?.companyId ?? 0;
 

@@ -68,7 +68,7 @@ it.each<[string, Given, string[], string]>([
     ['Pre-builds', 'Catalogue'],
     '/online-parts',
   ],
-])('offers its lists: %s', async (_, given, parts, catalogue) => {
+])('the price book offers the lists for %s', async (_, given, parts, catalogue) => {
   const { page, service } = await open(given);
   expect(namesIn(page)).toEqual([...parts, 'Labour', 'One Off Items', 'Service fees']);
   expect(!page.querySelector('ion-searchbar')).toBe(!!given.isOnline);

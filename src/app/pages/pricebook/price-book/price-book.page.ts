@@ -66,7 +66,7 @@ export class PriceBookPage implements OnInit, ViewDidEnter {
   protected readonly searchItems = inject(SearchItems);
   protected readonly canViewPricing = this.securityGroupService.canViewPricing();
 
-  /** Beside an option. */
+  /** The tabs around this page, if it is open beside an option. */
   private readonly tabs = inject(EstimatesPricebookTabsPage, { optional: true });
   private readonly params = this.tabs?.params ?? this.projectsService.navParams;
   private readonly project = this.projectsService.project ?? this.params.project;
@@ -78,12 +78,15 @@ export class PriceBookPage implements OnInit, ViewDidEnter {
   private laborItems: CostCenterLabourItem[] = [];
   protected autoCalcLabor = false;
   protected discount = 0;
-  /** Of the customer. */
+  /** The labour rates of the customer. */
   private rates: CustomerLabourRate[] = [];
 
-  /** Offers pre-builds and the catalogue. Nothing shows before that is known. */
+  /** Whether pre-builds and the catalogue are offered. Until this is known, the page shows no lists. */
   protected allowAddMaterialsToJobs?: boolean;
-  /** Later servers are searched page by page, in the lists. */
+  /**
+   * Whether this page searches the items on this device. With a newer server it doesn't, because the catalogue has its
+   * own search on the server.
+   */
   protected showSearchBar = false;
   protected readonly list = new ItemList<PriceBookItem>(
     { isQuick: true, getItems: query => this.search(query) },
@@ -123,12 +126,12 @@ export class PriceBookPage implements OnInit, ViewDidEnter {
     this.allowAddMaterialsToJobs = !!isQuote || !!general.selectCatalogueAndPrebuildGroups;
   }
 
-  /** The tab is entered, not the page after one that lay over it: what was searched is over. */
+  /** Ends a search when the tab is opened again. Closing a page that was opened from the search doesn't end it. */
   ionViewDidEnter(): void {
     this.itemList?.search('');
   }
 
-  /** The option has something to say before it is left. */
+  /** Goes back to the tab of the option, which may ask for missing data before it is left. */
   protected goBack(): void {
     if (this.tabs) void this.navController.navigateBack('/estimates-pricebook-tabs/estimate');
     else this.navController.back();

@@ -22,7 +22,9 @@ describe('the tax of a project', () => {
       ].map(code => fromServer(TaxCode, code)),
     );
     const CostCenters = [21, 22].map(Id => ({
-      ...{ Id, ItemTaxCodeId: 5, LabourTaxCodeId: 6 },
+      Id,
+      ItemTaxCodeId: 5,
+      LabourTaxCodeId: 6,
       Catalogs: [{ Id: 1, Qty: 2, SellPrice: 100, SellPriceInc: 100, SalesTaxCode: 5 }],
     }));
     const project = fromServer(SalesProject, { Id: 501, ItemTaxCodeId: 2, Sections: [{ CostCenters }], ...record });

@@ -42,7 +42,7 @@ export class TaxSelectionPage implements OnInit {
   protected readonly isUSBuild = !!this.projectsService.navParams.isUSBuild;
   protected projectTaxCodes: TaxCode[] = [];
 
-  /** Without a code of its own the project has that of the defaults. */
+  /** The server id of the project's tax code, or -1 if it has none and the default applies. */
   protected get selectedId(): number {
     const id = this.project[this.isLabourTax ? 'labourTaxCodeTarVEXId' : 'itemTaxCodeTarVEXId'];
     return id > 0 ? id : -1;

@@ -94,7 +94,7 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
   agenda: Agenda = { scheduled: [], assigned: [] };
   isRefreshing = false;
   getAgendaFromEvents = true;
-  /** Before that, nobody can tell that a day is free. */
+  /** Whether the agenda has been read. Before that, the page can't say that nothing is on. */
   protected hasRead = false;
   protected isAllowCreateJobs = true;
   protected isAllowCreateQuotes = true;
@@ -133,7 +133,7 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
     }
     await this.userService.onCurrentModuleChange();
     await this.enter();
-    // The tabs keep the page while others lie over it.
+    // The tabs keep this page while other pages lie over it. The address tells when it shows again.
     this.router.events
       .pipe(
         filter(event => event instanceof NavigationEnd && event.urlAfterRedirects.startsWith('/tabs/')),
@@ -186,8 +186,8 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
   }
 
   /**
-   * Once a day, and after each start. Nobody is told of it. A quote that is open waits: what is due no more would lose its
-   * place on this device.
+   * Downloads the agenda in the background, once a day and after each start of the app. It waits while a job or quote
+   * is open, because the download removes from this device what is no longer due.
    */
   private async bringDay(): Promise<void> {
     const { broughtDay, today } = this;
@@ -205,7 +205,7 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
   }
 
   async doRefresh(refresher?: RefresherCustomEvent, checkLocalData = true): Promise<void> {
-    // The one that runs brings the same.
+    // A refresh that is already running brings the same data.
     if (this.isRefreshing) return refresher?.target.complete();
     await this.agendaService.doRefresh(this, 'Sales', { refresher, checkLocalData });
     await this.loadRights();

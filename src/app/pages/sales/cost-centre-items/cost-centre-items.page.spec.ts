@@ -37,7 +37,11 @@ async function open() {
   await vi.waitFor(() => expect(find()).toBeTruthy());
   const form: FormGroup = find().componentInstance.form;
   return {
-    ...{ confirm, department, field, page, pop },
+    confirm,
+    department,
+    field,
+    page,
+    pop,
     type(name: string, value: string) {
       form.get(name)!.markAsDirty();
       form.get(name)!.setValue(value);

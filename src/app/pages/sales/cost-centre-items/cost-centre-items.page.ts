@@ -83,7 +83,7 @@ export class CostCentreItemsPage implements OnInit {
     description: new FormControl('', { nonNullable: true }),
     section: new FormControl(this.open.selectedSection.tarVEXId, { nonNullable: true }),
   });
-  /** Unknown until all is read that the page needs. */
+  /** What the technician may do here. Missing until everything that the page needs has been read. */
   protected rights?: CostCentreRights;
   protected isVersionCompatible = false;
   protected scripts?: ScriptSource;
@@ -93,12 +93,15 @@ export class CostCentreItemsPage implements OnInit {
   protected autoCalcLabor = true;
 
   private selectedSetupCostCenters: SetupCostCenter[] = [];
-  /** For a new one; without a code the server takes its own. */
+  /** The tax codes of a new cost centre. -1 is not sent, and the server then uses its default. */
   private newTaxCodes = { Material: -1, Labour: -1 };
-  /** As the server has them. Unknown once a try that failed has said otherwise, for that one may have arrived. */
+  /**
+   * The name and type that the server has. Undefined after a failed request to change them, because the server may have
+   * carried it out.
+   */
   private savedName?: string;
   private savedType?: number;
-  /** The description as the server may have it: as it was read, then as each try has said it. */
+  /** The description as the server may have it: as it was read, and as each failed try has sent it. */
   private savedNotes = [''];
   private notesHasChanged = false;
   private readonly once = new Once();
@@ -142,7 +145,7 @@ export class CostCentreItemsPage implements OnInit {
     return this.hasNewNotes || hasNewName || this.costCentreId !== this.savedType;
   }
 
-  /** With an address it leads there instead of back. */
+  /** Saves the cost centre and leaves the page: to the address `navigateTo`, or back if there is none. */
   protected async done(navigateTo = ''): Promise<void> {
     await this.once.take('leave', async () => {
       const { open } = this;
@@ -152,7 +155,7 @@ export class CostCentreItemsPage implements OnInit {
       if (isSaved) await open.readMissed();
       if (isSaved && navigateTo)
         await this.navController.navigateRoot(navigateTo, { animated: true, animationDirection: 'back' });
-      // There is no other way out of one that the server doesn't take.
+      // If the cost centre can't be saved, the technician may leave without saving it.
       else if (isSaved || (!navigateTo && open.costCentre && (await this.mayGoOnWithoutSaving())))
         await this.navController.pop();
     });
@@ -227,7 +230,10 @@ export class CostCentreItemsPage implements OnInit {
     await this.change(() => (isLabour ? open.deleteLabour(line.item, autoCalcLabor) : open.deleteItem(line.item)));
   }
 
-  /** Off, it only shows the lines. */
+  /**
+   * Switches the calculation of labour on or off. Switching it off only shows the lines, and changes nothing on the
+   * server.
+   */
   protected async resetAutoCalcLabour(isOn: boolean): Promise<void> {
     this.autoCalcLabor = isOn;
     if (!(await this.networkService.ensureOnline())) return;
@@ -246,13 +252,15 @@ export class CostCentreItemsPage implements OnInit {
       );
   }
 
-  /** The totals show what has become of it. */
+  /** Changes the totals on the server and shows the result. */
   protected readonly updateAndRefreshCostCenter = (changes: object): Promise<boolean> =>
     this.once.take('totals', async () =>
       (await this.networkService.ensureOnline()) ? this.change(() => this.open.save(changes)) : false,
     );
 
-  /** With an amount that was typed and not updated. False where the server doesn't take it. */
+  /**
+   * Sends an amount that was typed without pressing "Update". Returns false if it could not be changed on the server.
+   */
   private updateTotals(): Promise<boolean> {
     this.totals?.updateTyped();
     return this.once.take('totals', async () => true);
@@ -268,7 +276,7 @@ export class CostCentreItemsPage implements OnInit {
     this.reportState();
   }
 
-  /** Whatever the server says, the page shows what holds there afterwards. */
+  /** Makes a change and then reads the project again, even if the change has failed. */
   private async change(work: () => Promise<boolean>): Promise<boolean> {
     const isDone = await work();
     await this.getProjectInfo();
@@ -296,7 +304,7 @@ export class CostCentreItemsPage implements OnInit {
     if (id) this.setType(id);
   }
 
-  /** Its name is that of the cost centre, too, until another one is typed. */
+  /** Sets the type of the cost centre, and names the cost centre after it. */
   private setType(id: number): void {
     this.costCentreId = id;
     this.costCentreTitle = this.setupCostCentersService.getCostCenterTitle(this.selectedSetupCostCenters, id);
@@ -308,7 +316,7 @@ export class CostCentreItemsPage implements OnInit {
     return (this.open.costCentre?.labour ?? []).every(({ isAutoCalcLabour }) => isAutoCalcLabour);
   }
 
-  /** For the pages that change its lines, too. */
+  /** Sets whether labour is calculated, also for the pages that change the lines. */
   private setAutoCalcLabour(isOn: boolean): void {
     this.autoCalcLabor = isOn;
     this.navParamsService.navParams['isAutoCalcLabour'] = isOn;
@@ -327,13 +335,16 @@ export class CostCentreItemsPage implements OnInit {
   private async save(): Promise<boolean> {
     if (!(await this.networkService.ensureOnline())) return false;
     const { open } = this;
-    // It may have been made, and only then the signal has gone.
+    // An earlier try may have created the cost centre and failed only after that. It then only has to be read.
     const isSaved = (!!open.costCentreTarVEXId && !this.hasEdits) || (await this.sendForm());
     if (open.costCentreTarVEXId) await this.getProjectInfo();
     return isSaved && !!open.costCentre;
   }
 
-  /** All of a new one. Of one that the server has, only what was changed here: the office may have changed the rest. */
+  /**
+   * Sends the whole form of a new cost centre. For an existing one, only what was changed here is sent, because the
+   * office may have changed the rest.
+   */
   private async sendForm(): Promise<boolean> {
     const { costCentreId, form, newTaxCodes, open, savedName, savedType, selectedSetupCostCenters } = this;
     const { description, heading: Name, section } = form.getRawValue();
@@ -345,7 +356,7 @@ export class CostCentreItemsPage implements OnInit {
     this.savedNotes.push(description);
     const type = this.setupCostCentersService.getCostCentreData(selectedSetupCostCenters, costCentreId!);
     const isSent = await open.save({
-      // The office may no longer offer it.
+      // The office may no longer offer this type. In that case it isn't sent.
       ...(type && costCentreId !== savedType && { CostCenter: type.tarVEXId }),
       ...(hasNotes && { Description }),
       ...(Name !== savedName && { Name }),
@@ -367,7 +378,10 @@ export class CostCentreItemsPage implements OnInit {
     return true;
   }
 
-  /** Nothing where what the office has written there can't be had. */
+  /**
+   * Adds what the office has written meanwhile to the description. Returns nothing if that can't be read from the
+   * server.
+   */
   private async mergeDescription(description: string): Promise<string | undefined> {
     await this.getProjectInfo();
     const { costCentre, isOutdated } = this.open;

@@ -2,7 +2,7 @@ import { MobileSecurityGroup } from '../../../base/server/mobile-security-group'
 
 export type CostCentreRights = ReturnType<typeof rightsOf>;
 
-/** What the technician may do on the cost centres of jobs or of quotes. A right that is left out is allowed here. */
+/** What the technician may do on the cost centres of jobs or of quotes. A missing right counts as allowed. */
 export function rightsOf(group: MobileSecurityGroup, isQuote: boolean) {
   const { general, serviceGeneral, serviceInvoicing: jobs, serviceQuotes: quotes } = group;
   const [updateTotals, editDiscountOrFee, editDescription] = isQuote

@@ -61,7 +61,7 @@ it('an adjusted total is sent, and the page stays', async () => {
 
 it.each([
   ['an older server adjusts nothing, and shows prices to all', { isVersionCompatible: false }, 3, 1],
-  ['a newer one hides them from who may not see them', {}, 0, 0],
+  ['a newer server hides prices from technicians who may not see them', {}, 0, 0],
 ])('%s', async (_, inputs, rows, pencils) => {
   const { page } = await open({ ...inputs, rights: { ...rights, viewPricing: false } });
   expect([page.querySelectorAll('ion-item').length, page.querySelectorAll('ion-button').length]).toEqual([

@@ -26,7 +26,9 @@ import { InputWithUpdateBtnComponent } from './input-with-update-btn.component';
 
 type Panel = 'discountFee' | 'subTotal' | 'total';
 
-/** What a cost centre costs. From a server that can do it, each amount has a panel to change it. */
+/**
+ * The totals of a cost centre. If the server supports it, the discount, the subtotal and the total can be changed here.
+ */
 @Component({
   selector: 'cost-centre-totals',
   templateUrl: './cost-centre-totals.component.html',
@@ -54,7 +56,7 @@ export class CostCentreTotalsComponent implements OnInit {
   @Input({ required: true }) rights!: CostCentreRights;
   @Input() isVersionCompatible = false;
   @Input() autoCalcLabor = false;
-  /** Sends a change. False where that did not arrive. */
+  /** Sends a change to the server. Returns false if that has failed. */
   @Input({ required: true }) update!: (changes: object) => Promise<boolean>;
   @Output() readonly editTax = new EventEmitter<void>();
 
@@ -67,12 +69,15 @@ export class CostCentreTotalsComponent implements OnInit {
 
   @ViewChild('editor') private readonly editor?: EditDiscountUpFeeComponent | InputWithUpdateBtnComponent;
 
-  /** Below the last amount it would open out of sight, and the keyboard takes the lower half. */
+  /**
+   * Scrolls a panel into view when it opens. Below the last amount it would be out of sight, and the keyboard covers
+   * the lower half.
+   */
   @ViewChild('editor', { read: ElementRef }) protected set opened(editor: ElementRef<HTMLElement> | undefined) {
     editor?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
 
-  /** As the server sends them: numbers, or the same as texts. */
+  /** The totals as the server sends them. Numbers may come as texts. */
   @Input() set totals(totals: ServerRecord | undefined) {
     this.costCenterTotal = totals;
     const discountFee = Number(totals?.['discountFeeValue'] || 0);
@@ -89,12 +94,12 @@ export class CostCentreTotalsComponent implements OnInit {
     this.currencyLabel = (await this.userService.getCurrencySymbol(this.companyId)) ?? '';
   }
 
-  /** An amount was typed and not updated. */
+  /** Whether an amount was typed and "Update" not pressed yet. */
   get isTyped(): boolean {
     return !!this.editor?.canUpdate;
   }
 
-  /** Does what "Update" would, where it can be pressed. */
+  /** Does the same as pressing "Update", if the button is enabled. */
   updateTyped(): void {
     this.editor?.update();
   }
@@ -107,7 +112,7 @@ export class CostCentreTotalsComponent implements OnInit {
     return this.send({ DiscountFee: selectOption === DiscountFeeOption.UP_FEE ? -rate : rate });
   }
 
-  /** What was typed stays where it did not arrive. */
+  /** Sends a change and closes its panel. If the change fails, the panel stays open with what was typed. */
   protected async send(changes: object): Promise<void> {
     if (await this.update(changes)) this.openPanel = undefined;
   }

@@ -40,11 +40,11 @@ it.each([
   ['a rate gives the amount', 200, DISCOUNT, 'rate', '12.5', ['12.5', '25.00']],
   ['a tie rounds away from zero', 1, DISCOUNT, 'rate', '12.5', ['12.5', '0.13']],
   ['no discount exceeds the base', 200, DISCOUNT, 'rate', '150', ['100', '200.00']],
-  ['none is negative', 200, DISCOUNT, 'rate', '-5', ['0', '0.00']],
+  ['no discount is negative', 200, DISCOUNT, 'rate', '-5', ['0', '0.00']],
   ['a fee has no limit', 200, UP_FEE, 'rate', '150', ['150', '300.00']],
   ['an amount gives the rate', 200, DISCOUNT, 'amount', '25', ['12.5', '25']],
   ['no amount exceeds the base', 200, DISCOUNT, 'amount', '250', ['100', '200']],
-  ['nothing is no part of nothing', 0, UP_FEE, 'amount', '30', ['0', '30']],
+  ['without a base an amount has a rate of 0', 0, UP_FEE, 'amount', '30', ['0', '30']],
   ['what is being typed stays', 200, DISCOUNT, 'rate', '12.0', ['12.0', '24.00']],
 ])('%s', async (_, base, selectOption, name, text, expected) => {
   const { button, type, values } = await open(base, { selectOption, rate: 1, amount: 2 });

@@ -14,9 +14,9 @@ export enum DiscountFeeOption {
 
 export interface DiscountFeeValue {
   selectOption: DiscountFeeOption;
-  /** Percent of the base. */
+  /** The discount or fee in percent of the base amount. */
   rate: number;
-  /** A text with two decimals once a rate was typed. */
+  /** The discount or fee as an amount. It is a text with two decimals after a rate was typed. */
   amount: number | string;
 }
 
@@ -31,7 +31,7 @@ export interface DiscountFeeValue {
 export class EditDiscountUpFeeComponent implements OnChanges, OnInit {
   @Input() formValues: DiscountFeeValue = { selectOption: DiscountFeeOption.DISCOUNT, rate: 0, amount: 0 };
   @Input() currencyLabel = '';
-  /** The base. */
+  /** The base amount, from which the percentage is worked out. */
   @Input({ required: true }) totalToCalculateRate = 0;
   @Output() readonly updateDiscountFee = new EventEmitter<DiscountFeeValue>();
 
@@ -61,7 +61,7 @@ export class EditDiscountUpFeeComponent implements OnChanges, OnInit {
     const { selectOption: selectedOption, rate, amount } = this.formValues;
     if (!dirty) this.editDiscountFeeForm.setValue({ selectedOption, rate, amount }, { emitEvent: false });
     else if (!controls.amount.dirty) this.checkPercentage(controls.rate.value);
-    // Without any line an amount waits for the next one.
+    // Without any lines the base amount is 0. A typed amount stays as it is until there is a line.
     else if (this.totalToCalculateRate) this.checkAmount(controls.amount.value);
   }
 

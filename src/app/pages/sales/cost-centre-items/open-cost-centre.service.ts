@@ -45,19 +45,22 @@ export class OpenCostCentreService {
 
   projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
   selectedSection = this.navParamsService.get<ProjectSection>('selectedSection');
-  /** None before a new one is on the server and read from there. */
+  /** Missing for a new cost centre, until it has been created on the server and read from there. */
   costCentre = this.navParamsService.get<ProjectCostCenter | null>('selectedCostCentre', null);
-  /** Its server id. */
+  /** The server id of the cost centre. */
   costCentreTarVEXId = this.costCentre?.tarVEXId;
-  /** Those that are billed. */
+  /** The materials that are billed. */
   items: OpenLine[] = [];
   labour: OpenLine[] = [];
-  /** The office has deleted it. */
+  /** Whether the office has deleted the cost centre. */
   isGone = false;
   readonly isInvoicing = !!this.navParamsService.get('isInvoicing', false);
   readonly moduleCode = this.isInvoicing ? 'IV' : 'QS';
 
-  /** As long as the quote is known to hold these, what is added is the same one. */
+  /**
+   * A text that identifies the new cost centre at every try to add it, so that a lost answer doesn't lead to a second
+   * one. It lists the cost centres that the quote already has, so the next new one gets another text.
+   */
   private readonly newOne = [this.projectInfo.tarVEXId, ...this.projectInfo.getCostcentersIDs()].join();
   private lastAsked = 0;
   private lastShown = 0;
@@ -66,7 +69,10 @@ export class OpenCostCentreService {
     this.listLines();
   }
 
-  /** Makes it where it is new. False where that did not arrive, as the technician has been told. */
+  /**
+   * Creates or changes the cost centre on the server. Returns false if that failed, in which case the technician has
+   * been told.
+   */
   async save(body: object): Promise<boolean> {
     const { companyId, isQuote, tarVEXId: projectId } = this.projectInfo;
     const { navParams } = this.navParamsService;
@@ -84,7 +90,7 @@ export class OpenCostCentreService {
     return !!(await this.projectApiService.updateCostCenter(...place, this.moduleCode, body, isQuote));
   }
 
-  /** The project as it is on the server now. Without an answer the page keeps what it shows. */
+  /** Reads the project from the server. If there is no answer, the page keeps what it shows. */
   async getProjectInfo(): Promise<void> {
     const asked = ++this.lastAsked;
     const { companyId, isQuote, tarVEXId } = this.projectInfo;
@@ -109,12 +115,15 @@ export class OpenCostCentreService {
     }
   }
 
-  /** The last reading got no answer. */
+  /** Whether the last attempt to read the project got no answer. */
   get isOutdated(): boolean {
     return this.lastShown < this.lastAsked;
   }
 
-  /** The pages beneath would go on with the amounts from before a change. */
+  /**
+   * Reads the project again if the last attempt got no answer. The previous pages would otherwise show the amounts from
+   * before a change.
+   */
   async readMissed(): Promise<void> {
     if (this.isOutdated) await this.getProjectInfo();
   }
@@ -144,7 +153,7 @@ export class OpenCostCentreService {
     return isResolved;
   }
 
-  /** With all that its own page needs. */
+  /** Reads a one-off item from the server with everything that its page needs. */
   async readOneOff({ dbID }: ServerRecord): Promise<CostCenterOneOffItem | undefined> {
     const { companyId, isQuote, tarVEXId: projectId } = this.projectInfo;
     const { sectionId, tarVEXId } = this.costCentre!;
@@ -158,7 +167,10 @@ export class OpenCostCentreService {
     }
   }
 
-  /** No request moves a cost centre: one that an earlier try has made stays where that one wanted it. */
+  /**
+   * Finds the section in which an earlier try has created the cost centre. It stays there, because no request can move
+   * it, and the technician is told.
+   */
   private async findSection(): Promise<void> {
     await this.getProjectInfo();
     const section = this.costCentre && this.projectInfo.getSectionData(this.costCentre.sectionId);
@@ -174,7 +186,7 @@ export class OpenCostCentreService {
     const { companyId } = this.projectInfo;
     const { stockMaterials, labour } = this.costCentre ?? {};
     const toLine = (item: ServerRecord, qty: number, name: string): OpenLine => ({
-      // Each kind of item counts its own.
+      // Items of different types may have the same `dbID`.
       id: `${item['type']} ${item['dbID']}`,
       item,
       qty,

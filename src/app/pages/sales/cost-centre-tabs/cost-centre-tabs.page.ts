@@ -8,7 +8,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CostCentreState, ObservableService } from '../../../base/basics/observable.service';
 import { TabsComponent } from '../../../components/tabs/tabs.component';
 
-/** A cost centre beside what can be added to it on the server, which has to know it first. */
+/**
+ * The tabs with a cost centre and with the materials and labour that can be added to it. The server must know the cost
+ * centre before anything is added.
+ */
 @Component({
   selector: 'page-cost-centre-tabs',
   templateUrl: './cost-centre-tabs.page.html',
@@ -30,7 +33,10 @@ export class CostCentreItemTabsPage {
       .subscribe(state => (this.ccPageData = state));
   }
 
-  /** What is unsaved is saved by its page, which then leads there itself. */
+  /**
+   * Opens the tab with materials and labour. A new or changed cost centre is first saved by its own page, which then
+   * opens that tab.
+   */
   protected openMaterials(tap: Event): void {
     const { isEditedCostCentre, isNewCostCentre } = this.ccPageData;
     if (!isEditedCostCentre && !isNewCostCentre) return;

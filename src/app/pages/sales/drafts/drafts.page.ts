@@ -24,7 +24,10 @@ import { AgendaService } from '../../../shell/download/agenda.service';
 
 interface DraftRow extends Draft {
   card: AgendaCard;
-  /** A job or quote of today's agenda stays, unless the office has deleted it: there would be nothing to work on. */
+  /**
+   * Whether the draft can be deleted. A job or quote of today's agenda can't, because the technician would have nothing
+   * to work on. It can if the office has deleted it.
+   */
   isOkToDelete: boolean;
 }
 
@@ -106,7 +109,7 @@ export class DraftsPage implements OnInit {
       this.logService.err('deleteDraft() failed', error);
     }
     await this.loadDrafts();
-    // What the server still has of it comes back as it is there.
+    // If the server has the project, it is downloaded again as it is there.
     if (draft.createdOffline || !(await firstValueFrom(this.networkService.isOnline$))) return;
     await this.agendaAPI.downloadAgenda().catch(error => this.logService.err('A draft was not read anew.', error));
   }

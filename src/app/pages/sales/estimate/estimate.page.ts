@@ -68,7 +68,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
   private readonly translate = inject(TranslateService);
   protected readonly viewPricing = inject(MobileSecurityGroupService).canViewPricing();
 
-  /** As they are now: the next page gets others. */
+  /** The parameters of this page, kept here because the next page replaces them. */
   private readonly params = this.projectsService.navParams;
   protected readonly isService = !!this.params.isService;
   protected readonly title = this.getTitle();
@@ -81,7 +81,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     void this.open(project, estimate);
   }
 
-  /** The price book is opened with what the option has by now. */
+  /** Tells the price book, which may open next, what the option has now. */
   ionViewWillLeave(): void {
     this.option.loadItems();
   }
@@ -92,7 +92,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     await this.costCentreSelection.selectSetupCostCentre(selectedSetupCostCenters, selected, { event });
   }
 
-  /** What was typed stays. A new option in which nothing was done is kept by "Done" alone. */
+  /** Saves the option and leaves the page. A new option without any changes is only saved by "Done". */
   protected async goBack(isDone = false): Promise<void> {
     if (this.leavingPage) return;
     const { option } = this;
@@ -137,7 +137,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     if (failure) await this.toastService.presentToast(this.translate.instant(failure), ToastOptions.untilClosed());
   }
 
-  /** Gives what went wrong, if anything. */
+  /** Has the server set the labour to the hours worked. Returns the reason if that fails. */
   private async resolveTime(): Promise<string | undefined> {
     const { costCenterLabourAPIService: labourAPI, params } = this;
     const { estimate, formHasChanges, project } = this.option;
@@ -146,13 +146,14 @@ export class EstimatePage implements OnInit, ViewWillLeave {
       return translatable('Project update failed please retry. ');
     labourAPI.project = project;
     const isResolved = await labourAPI.resolveTime(project, params.sectionID ?? estimate.sectionID ?? 0, estimate);
-    // Where the job didn't come, it is still the one from before.
+    // If the changed job could not be read, `labourAPI` still has the job from before.
     const { project: resolved } = labourAPI;
     const billed = resolved.getProjectCostCenters().find(({ tarVEXId }) => tarVEXId === estimate.tarVEXId);
     if (!isResolved || resolved === project || !billed) return translatable('Resolving time failed try again.');
     billed.resolvedLabour = billed.labors.map(line => new CostCenterLabourItem(line));
     this.projectsService.setInitialData(resolved);
-    // Its bill takes it in place of the one that it keeps.
+    // This also publishes an event, on which the bill forgets the job that it kept for a restart: the server has
+    // everything now.
     await this.projectsService.updateProject(resolved, true);
     await this.open(resolved, billed);
     this.option.autoCalcLabor = false;
@@ -162,7 +163,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
 
   private async open(project: SalesProject, estimate?: CostCenter | null): Promise<void> {
     const opening = this.option.open(project, estimate, this.isService);
-    // The price book shows what it has.
+    // The price book works on this option, too.
     this.params.estimate = this.option.estimate;
     await opening.catch(error => this.logService.err('An option could not be read as a whole', error));
   }

@@ -28,12 +28,25 @@ const GAS = 12;
 const FIVE_PERCENT = 2;
 
 const plumber = fromServer(LabourRate, {
-  ...{ Id: 31, Name: 'Plumber', SellRate: 80, SellRateInc: 88, Multiplier: 1, IsDefault: true, TaxCodeId: 1 },
+  Id: 31,
+  Name: 'Plumber',
+  SellRate: 80,
+  SellRateInc: 88,
+  Multiplier: 1,
+  IsDefault: true,
+  TaxCodeId: 1,
 });
 const helper = fromServer(LabourRate, { Id: 32, Name: 'Helper', SellRate: 40, SellRateInc: 44, Multiplier: 2 });
 const tap = fromServer(CatalogueItem, {
-  ...{ Id: 901, Name: 'Tap', PartNo: 'T1', EstimatedTime: 0.5, TradePrice: 150, TradePriceInc: 165 },
-  ...{ BuyTradePrice: 100, BuyTradePriceInc: 110, SalesTaxCodeId: 1 },
+  Id: 901,
+  Name: 'Tap',
+  PartNo: 'T1',
+  EstimatedTime: 0.5,
+  TradePrice: 150,
+  TradePriceInc: 165,
+  BuyTradePrice: 100,
+  BuyTradePriceInc: 110,
+  SalesTaxCodeId: 1,
   PricingTiers: [
     { Id: 3, Prices: [{ Setting: 'Fixed Sell Price', SellPrice: 99.95, SellPriceInc: 109.945 }] },
     { Id: 4, Prices: [{ IsAddOnEnabled: true, AddOnPrice: 140, AddOnPriceInc: 154 }] },
@@ -41,12 +54,24 @@ const tap = fromServer(CatalogueItem, {
   ],
 });
 const kit = fromServer(PrebuildItem, {
-  ...{ Id: 10, Name: 'Kit', Time: 1.5, SalesTaxCodeId: 1, LabourDefaultsTicked: true },
-  ...{ Materials: 60, MaterialsInc: 66, MaterialSellPriceDefaultsTicked: true },
+  Id: 10,
+  Name: 'Kit',
+  Time: 1.5,
+  SalesTaxCodeId: 1,
+  LabourDefaultsTicked: true,
+  Materials: 60,
+  MaterialsInc: 66,
+  MaterialSellPriceDefaultsTicked: true,
 });
 const callOut = fromServer(PrebuildItem, {
-  ...{ Id: 11, Name: 'Call-out', Time: 1, SalesTaxCodeId: 1, IsServiceFee: true, FlatRate: true },
-  ...{ RegularSellPrice: 95, RegularSellPriceInc: 104.5 },
+  Id: 11,
+  Name: 'Call-out',
+  Time: 1,
+  SalesTaxCodeId: 1,
+  IsServiceFee: true,
+  FlatRate: true,
+  RegularSellPrice: 95,
+  RegularSellPriceInc: 104.5,
 });
 const oneOff = (SellPriceInc: number, isMaterial = true) =>
   Object.assign(fromServer(CostCenterOneOffItem, { Qty: 1, SellPriceInc, Description: 'Skip' }), { isMaterial });
@@ -109,7 +134,7 @@ it.each<[string, ServerRecord, (project: SalesProject) => CostCenterItem[], (num
     'a tier with its own markup',
     { PricingTierId: 5, MaterialMarkup: 20 },
     project => [line(tap, 1, project, false, fromServer(PricingTier, { Id: 5 }))],
-    // 219.945 with tax is held as a little less.
+    // The price with tax, 219.945, rounds down, because its binary value is a little less.
     [239.95, 263.94, '$44.00', '$0.00'],
   ],
   [
@@ -132,7 +157,7 @@ it.each<[string, ServerRecord, (project: SalesProject) => CostCenterItem[], (num
     [337.5, 371.25, '$158.40', '$41.25'],
   ],
   ['what was typed in with its tax', {}, () => [oneOff(19.99), oneOff(55, false)], [68.17, 74.99, '$0.00', '$0.00']],
-])('costs: %s', async (_, record, linesOf, [taxExc, taxInc, labour, savings]) => {
+])('an option is priced with %s', async (_, record, linesOf, [taxExc, taxInc, labour, savings]) => {
   const project = await open(record);
   for (const item of linesOf(project)) await option.addItem(item);
   expect(option.estimate.totals).toEqual({ taxExc, taxInc });
@@ -144,12 +169,12 @@ it('a line that the office has priced keeps its price, and the tax on it, with a
   const project = await open({ PricingTierId: 4, ItemTaxCodeId: FIVE_PERCENT });
   const priced = Object.assign(line(tap, 1, project), { isAutoCalculated: false });
   await option.addItem(priced);
-  // The server has rounded one of the two.
+  // The server has rounded one of these two prices.
   priced.setSellPrice(47.57);
   priced.setSellPriceInc(49.95);
   priced.setQty(10);
   await option.updateItem();
-  // With the labour of ten taps.
+  // The second amount of each sum is the labour of ten taps.
   expect(option.estimate.totals).toEqual({ taxExc: 475.7 + 400, taxInc: 499.5 + 440 });
 });
 
@@ -188,7 +213,7 @@ it('labour lines share the hours by what their rates weigh, until the technician
   expect(hours()).toEqual(Array(2).fill([2 / 1.5, true]));
 });
 
-it('goes by its cost centre until it has a name of its own', async () => {
+it('an option has the name of its cost centre until another one is typed', async () => {
   await open();
   const { heading } = option.estimateFormGroup.controls;
   const change = (id: number) => TestBed.inject(EventService).publish('EVENT_ESTIMATE_COSTCENTER_CHANGE', id);
@@ -208,7 +233,9 @@ describe('tells the server', () => {
         Id: 20,
         CostCenters: [
           {
-            ...{ Id: 21, Name: 'Sink', SetupCostCenterId: PLUMBING },
+            Id: 21,
+            Name: 'Sink',
+            SetupCostCenterId: PLUMBING,
             Catalogs: [{ Id: 5, Qty: 1, SellPrice: 100, StockItem: { Id: 900 } }],
             Labors: [{ Id: 6, LaborTypeId: 31, IsAutoCalculated: true }],
           },

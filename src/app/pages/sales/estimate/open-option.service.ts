@@ -30,8 +30,8 @@ import { CostCentreLine } from '../../../components/cost-centre/cost-centre-line
 export type OptionLine = CostCentreLine<CostCenterItem>;
 
 /**
- * The option that a technician works on, or in Service the cost centre of a job: what he types and chooses, and what its
- * lines make of hours and totals. Each change is stored and queued at once. Provided by the page that shows it.
+ * The option that is open on `EstimatePage`, or in Service the cost centre of a job. It takes what the technician types
+ * and chooses, and works out hours and totals. Each change is stored and queued at once.
  */
 @Injectable()
 export class OpenOption {
@@ -48,20 +48,20 @@ export class OpenOption {
 
   project!: SalesProject;
   estimate!: CostCenter;
-  /** Not part of the project yet. */
+  /** Whether the option is new and not part of the project yet. */
   isNewEstimate = false;
-  /** A cost centre of a job in Service, which has no copy on this device. */
+  /** Whether this is a cost centre of a job in Service. Such a job is not in the table of projects. */
   isService = false;
-  /** The hours of labour follow from the other lines. */
+  /** Whether the hours of labour are worked out from the other lines. */
   autoCalcLabor = true;
-  /** Something that was typed or chosen is not stored yet. */
+  /** Whether something that was typed or chosen is not stored yet. */
   formHasChanges = false;
   readonly estimateFormGroup = new FormGroup({
     heading: new FormControl('', { nonNullable: true }),
     description: new FormControl('', { nonNullable: true }),
   });
 
-  /** Those that the option can be of. */
+  /** The cost centres of the company that the option can belong to. */
   selectedSetupCostCenters: SetupCostCenter[] = [];
   costCentreTitle = '';
   scripts?: ScriptSource;
@@ -91,7 +91,7 @@ export class OpenOption {
     });
   }
 
-  /** Without an option it makes one. */
+  /** Opens an option of a project, or a new one if none is given. */
   async open(project: SalesProject, estimate?: CostCenter | null, isService = false): Promise<void> {
     Object.assign(this, { project, isService, isNewEstimate: !estimate });
     if (isService) project.moduleName = 'SE';
@@ -117,7 +117,10 @@ export class OpenOption {
     return this.estimate.setupCostCenterTarVEXId > 0;
   }
 
-  /** With `isSilent` it belongs to what an option begins with. */
+  /**
+   * Adds a line and works out its tax. With `isSilent`, the option is not saved yet: a new option begins with such a
+   * line.
+   */
   async addItem(item: CostCenterItem, isSilent = false): Promise<void> {
     const { estimate } = this;
     await this.itemPricesService.resetItemTaxCode(item, estimate);
@@ -127,7 +130,7 @@ export class OpenOption {
     if (!isSilent) await this.save();
   }
 
-  /** Its page has changed it, and priced it anew where it had to. */
+  /** Updates hours and totals after the details page of a line has changed its quantity or price. */
   async updateItem(): Promise<void> {
     this.reckon();
     await this.save();
@@ -148,7 +151,10 @@ export class OpenOption {
     else this.loadItems();
   }
 
-  /** All labour lines get the same hours, which together do what the other lines need. */
+  /**
+   * Gives the same hours to all labour lines, so that together they cover the labour time of the other lines, less the
+   * time of service fees.
+   */
   distributeLabourTime(): void {
     const { labors, prebuilds } = this.estimate;
     const multiplierOf = ({ laborTypeId }: CostCenterLabourItem) =>
@@ -162,7 +168,10 @@ export class OpenOption {
     }
   }
 
-  /** False where this device could not store it, as the technician has been told. */
+  /**
+   * Stores the option and queues its changes. Returns false if this device could not do so, in which case the
+   * technician has been told.
+   */
   async save(): Promise<boolean> {
     const { isService, project } = this;
     if (this.isNewEstimate) this.addToProject();
@@ -170,20 +179,24 @@ export class OpenOption {
       this.eventService.publish(this.isValidForm() ? 'EVENT_ESTIMATE_VALID_DATA' : 'EVENT_ESTIMATE_INVALID_DATA');
     this.loadItems();
     this.formHasChanges = false;
-    // A job in Service has no row here: its bill hears of the change and keeps it.
+    // A job in Service is not in the table of projects. The page with its bill learns of the change from an event and
+    // keeps the job.
     const isSaved = await this.projectsService.saveProject(project);
     this.formHasChanges ||= !isSaved;
     return isSaved;
   }
 
-  /** After a change of its lines. Otherwise the option costs what the server says, be it less than they do. */
+  /**
+   * Works out hours and totals after a line was changed. Until then the total is the server's, which may be less than
+   * the sum of the lines.
+   */
   private reckon(): void {
     if (this.autoCalcLabor) this.distributeLabourTime();
     this.project.updateCostCentersTotals(this.estimate);
     this.loadItems();
   }
 
-  /** Tells the price book, too, what the option has. */
+  /** Shows the lines and totals of the option, and tells the price book which lines it has. */
   loadItems(): void {
     const { autoCalcLabor, estimate, project } = this;
     const { catalogs, labors, oneOffs, prebuilds } = estimate;
@@ -238,7 +251,7 @@ export class OpenOption {
     return this.save();
   }
 
-  /** The option goes by its name, unless it has got another one. */
+  /** Shows the cost centre that the option belongs to. The option also takes its name, unless another one was typed. */
   private showCostCentre(): void {
     const { estimate, project } = this;
     const { heading } = this.estimateFormGroup.controls;

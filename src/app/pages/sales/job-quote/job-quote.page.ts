@@ -88,7 +88,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   protected scripts!: ScriptSource;
   protected options: Option[] = [];
   protected viewPricing = true;
-  /** Takes back that all options were sold, unless something was done with their bill. */
+  /** Restores which options were selected before the bill was opened, unless something was done with the bill. */
   private leaveBill?: () => void;
 
   protected readonly projectFormGroup = inject(FormBuilder).nonNullable.group({ description: '', notes: '' });
@@ -106,7 +106,8 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   async ionViewWillEnter(): Promise<void> {
     this.leaveBill?.();
     this.leaveBill = undefined;
-    // The pages of an option work on the project that the service holds, and a notification may have led to another one.
+    // The other pages work on the project in `ProjectsService`, which may be a newer copy of this one. If a
+    // notification has opened another project there, this page keeps its own.
     const { navParams, project: current } = this.projectsService;
     if (navParams.projectInfo) this.show(navParams);
     else if (current?.id === this.project.id) this.project = current;
@@ -123,7 +124,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     this.listOptions();
   }
 
-  /** What was typed in the last second, too. */
+  /** Saves what was typed during the last second. */
   ionViewWillLeave(): void {
     void this.saveTexts();
   }
@@ -139,8 +140,8 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   }
 
   /**
-   * The server may refuse what was entered, or the office have merged the customer into another, and the quote would stay here
-   * for ever.
+   * Opens the page on which the customer or site can be corrected. If the server refuses one of them, or the office has
+   * merged the customer into another, the quote could otherwise never be sent.
    */
   protected correct(page: '/new-customer' | '/new-site' | '/project'): Promise<boolean> {
     const { project } = this;
@@ -180,7 +181,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     this.showContacts();
     const { description, notes } = this.project;
     this.projectFormGroup.setValue({ description, notes }, { emitEvent: false });
-    // Only the agenda knows them.
+    // The times of the visit come with the entry of the agenda or the drafts, not with the project.
     if (isAnother) void this.setTimes(info as Partial<AgendaItem>);
   }
 
@@ -195,7 +196,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     this.scripts = { project: this.project, customer, site };
   }
 
-  /** A new one gets its number while it is billed. */
+  /** The title with the number of the job or quote. A new one has no number until it is sent. */
   private getTitle(): string {
     const { isQuote, tarVEXId } = this.project;
     if (!tarVEXId) return this.translate.instant(isQuote ? 'New quote' : 'New job');

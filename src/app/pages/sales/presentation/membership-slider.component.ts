@@ -16,7 +16,7 @@ export interface PresentationMembership {
   membership: Membership;
   price: string;
   duration: string;
-  /** The customer has it already. */
+  /** Whether the customer already has this membership. */
   isExisting: boolean;
 }
 
@@ -66,10 +66,10 @@ export class MembershipSliderComponent implements AfterViewInit {
 
   private readonly slides = viewChild.required<ElementRef<HTMLElement>>('slides');
 
-  /** One for each place that it can be swiped to. */
+  /** One dot for each position that the list can be swiped to. The value of the current one is true. */
   protected dots: boolean[] = [];
 
-  /** Begins with what was chosen. */
+  /** Scrolls to the chosen membership. */
   ngAfterViewInit(): void {
     const { nativeElement } = this.slides();
     setTimeout(() => {

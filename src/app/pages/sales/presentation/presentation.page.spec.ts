@@ -44,7 +44,9 @@ beforeEach(async () => {
 async function open(record: ServerRecord) {
   const kitchen = { Id: 11, Type: 'Primary', OneOffs: [{ Qty: 1, SellPrice: 100, SellPriceInc: 110 }] };
   const project = fromServer(SalesProject, {
-    ...{ Id: 7, CompanyId: 1, Sections: [{ Id: 2, CostCenters: [kitchen] }] },
+    Id: 7,
+    CompanyId: 1,
+    Sections: [{ Id: 2, CostCenters: [kitchen] }],
     ...record,
   });
   project.setIsQuote(true);

@@ -69,7 +69,7 @@ export class PresentationPage implements ViewDidEnter {
 
   protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
   protected readonly project = this.projectsService.project!;
-  /** The parameters may be those of the project before. */
+  /** Whether this is a quote in Service. The parameters may still be those of another project, and then don't count. */
   protected readonly isQuotesInService =
     !!this.projectsService.navParams.isQuotesInService && this.projectsService.navParams.project === this.project;
   protected estimates = this.project.getProjectCostCenters(null, false);
@@ -77,7 +77,7 @@ export class PresentationPage implements ViewDidEnter {
 
   protected logo = '';
   protected companyName = '';
-  /** Until the cards are made, and until they can be shown. */
+  /** `loading` ends when the page begins to build the cards of the options, `rendering` when all cards are built. */
   protected loading = true;
   protected rendering = true;
   protected hasFailed = false;
@@ -85,14 +85,14 @@ export class PresentationPage implements ViewDidEnter {
   protected sliderMemberships: PresentationMembership[] = [];
   protected chosenMembership?: PresentationMembership;
   protected memberStateTab: 'hidden' | 'shown' = 'hidden';
-  /** The customer doesn't have it yet, and its price is in the total. */
+  /** Whether the customer buys the chosen membership, so that its price is part of the total. */
   protected showMembershipCostCenter = false;
 
   protected totalSelectedEstimates = 0;
   protected formattedGrandTotal = '';
   protected isOKToProceed = false;
 
-  /** The customer's own, if it is valid. */
+  /** The customer's own membership, if it is valid. */
   private ownMembership?: Membership;
   private setupCostCenterTarVEXId = 0;
 
@@ -102,7 +102,10 @@ export class PresentationPage implements ViewDidEnter {
     void this.load();
   }
 
-  /** The pages after this one may have changed prices, or taken over what the office has changed. */
+  /**
+   * Works out the totals again, because the pages after this one may have changed prices, or taken over changes of the
+   * office.
+   */
   ionViewDidEnter(): void {
     this.estimates = this.project.getProjectCostCenters(null, false);
     this.project.updateCostCentersTotals(null, this.isQuotesInService);
@@ -158,7 +161,10 @@ export class PresentationPage implements ViewDidEnter {
     await this.navController.navigateForward('/billing');
   }
 
-  /** What was chosen of a quote in Service is only meant for what follows. */
+  /**
+   * Leaves the presentation. For a quote in Service, the customer's choice is discarded, because it only counts on the
+   * pages that follow this one.
+   */
   protected async goBack(): Promise<void> {
     if (this.isQuotesInService) {
       await this.apiMessageDbService.clearQuotesInServiceMessages(this.project);
@@ -167,7 +173,7 @@ export class PresentationPage implements ViewDidEnter {
     await this.navController.pop();
   }
 
-  /** All that the company sells, the highest discount first. */
+  /** The memberships of the company, the highest discount first. */
   private async loadMemberships(): Promise<Membership[]> {
     const [memberships, setupCostCenters, isShared] = await Promise.all([
       this.membershipsService.get(),
@@ -197,7 +203,10 @@ export class PresentationPage implements ViewDidEnter {
     }
   }
 
-  /** Each card tells. */
+  /**
+   * Waits until all cards are built. Each of them publishes an event, and all are built when a second has passed
+   * without one.
+   */
   private areCardsBuilt(): Promise<unknown> {
     const { EVENT_PRESENTATION_COMPLETE } = this.eventService.events;
     const built = this.estimates.length
@@ -206,7 +215,10 @@ export class PresentationPage implements ViewDidEnter {
     return firstValueFrom(built.pipe(debounceTime(1000)));
   }
 
-  /** Notes the customer's own, as long as none is applied. Nobody has chosen anything yet, so nothing is stored. */
+  /**
+   * Notes the customer's own membership in the project, unless a membership is already applied. Nobody has chosen
+   * anything yet, so nothing is stored.
+   */
   private noteMembership(): void {
     const { tarVEXId, isMembershipApplied } = this.project.projectMembership;
     const isValid = !!this.project.customerDetails?.hasValidMembership();
@@ -221,7 +233,7 @@ export class PresentationPage implements ViewDidEnter {
       projectMembership.isMembershipApplied && tarVEXId === projectMembership.tarVEXId;
     const offered = memberships.filter(one => !one.isArchived || isApplied(one) || one === this.ownMembership);
     const bestDiscount = offered[0]?.discount ?? 0;
-    // The one that was sold with the project keeps its price.
+    // A membership that is sold with the project keeps its price.
     const [sold] = this.project.getProjectCostCenters(null, true).flatMap(({ memberships }) => memberships);
     this.sliderMemberships = offered.map(membership => {
       const { discount, sellPrice, sellPriceInc } = isApplied(membership) && sold ? sold : membership;

@@ -30,7 +30,9 @@ it('prices a project by its customer and site, also when others are chosen, and 
   newProject.isQuote = true;
 
   const member = fromServer(Customer, {
-    ...{ Id: 1, PartTaxCodeId: 5, LabourTaxCodeId: 6 },
+    Id: 1,
+    PartTaxCodeId: 5,
+    LabourTaxCodeId: 6,
     ActiveMembership: { Id: 9, Discount: 10, ExpiryDate: formatDate() },
     PricingTiers: [{ Id: 3, MaterialMarkup: 40, UsePricingTierDefault: true }],
   });
@@ -42,8 +44,14 @@ it('prices a project by its customer and site, also when others are chosen, and 
   });
   expect(await stored()).toMatchObject([
     {
-      ...{ isQuote: true, draft: true, itemTaxCodeTarVEXId: 7, labourTaxCodeTarVEXId: 6, ...membership(9, 10) },
-      ...{ pricingTierTarVEXId: 3, materialMarkup: 25, useDefaultMaterialMarkup: true },
+      isQuote: true,
+      draft: true,
+      itemTaxCodeTarVEXId: 7,
+      labourTaxCodeTarVEXId: 6,
+      ...membership(9, 10),
+      pricingTierTarVEXId: 3,
+      materialMarkup: 25,
+      useDefaultMaterialMarkup: true,
     },
   ]);
 
@@ -59,7 +67,7 @@ it('prices a project by its customer and site, also when others are chosen, and 
   const pricing = { pricingTierTarVEXId: 4, materialMarkup: 15, useDefaultMaterialMarkup: false };
   expect(await stored()).toMatchObject([{ itemTaxCodeTarVEXId: 0, ...membership(0, 0), ...pricing }]);
 
-  // The company's own tier is for all who have none with it.
+  // A customer without a pricing tier for this company gets the company's default tier.
   await newProject.setCustomer(fromServer(Customer, { PricingTiers: [{ Id: 4, CompanyId: 2 }] }));
   const ofCompany = { pricingTierTarVEXId: 8, materialMarkup: 60, useDefaultMaterialMarkup: true };
   expect(await stored()).toMatchObject([ofCompany]);

@@ -12,8 +12,8 @@ import { Companies } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
 
 /**
- * The job or quote that a technician is making: a draft from the choice of its site on. One that was made before can get
- * another customer, as long as it wasn't sent. Provided by its page.
+ * The job or quote that is made on `CreateProjectPage`. It is stored as a draft as soon as its site is chosen. An
+ * existing project that was never sent can get another customer or site here.
  */
 @Injectable()
 export class NewProject {
@@ -27,14 +27,17 @@ export class NewProject {
 
   isQuote = false;
   companyId = 0;
-  /** Not where there is a single one. */
+  /** The companies of the technician. Missing if the tenant has only one. */
   multiCompany?: Companies;
-  /** The company has one that the project could use. */
+  /** Whether the company has a cost centre that the project could use. */
   defaultCostCenter = true;
   customer?: Customer | null;
   site?: Site | null;
   project?: SalesProject;
-  /** It holds work: until all is chosen it stays as it was. */
+  /**
+   * An existing project whose customer or site is being corrected. It already holds work, so it stays as it was until
+   * both are chosen.
+   */
   private corrected?: SalesProject;
 
   async start(corrected?: SalesProject): Promise<void> {
@@ -46,7 +49,7 @@ export class NewProject {
     Object.assign(this, { corrected, customer, isQuote, site });
   }
 
-  /** Nothing that was chosen is that of another company. */
+  /** Changes the company, and clears the customer and site, because they belong to the previous company. */
   async setCompany(companyId: number): Promise<void> {
     this.companyId = companyId;
     await this.setCustomer(null);
@@ -72,7 +75,7 @@ export class NewProject {
     if (this.project) await this.projectsService.updateProject(Object.assign(this.project, texts), true);
   }
 
-  /** Stored already, it is queued for the server. */
+  /** Queues the project for the server. An existing project first gets its new customer and site. */
   async complete(): Promise<SalesProject> {
     const { corrected } = this;
     if (corrected) {
@@ -84,7 +87,7 @@ export class NewProject {
     return project;
   }
 
-  /** Without its site or customer it would be a draft of nothing. */
+  /** Deletes the new project if its customer, its site or a usable cost centre is missing. */
   async discardIncomplete(): Promise<void> {
     const { project } = this;
     if (!project || (this.customer && this.site && this.defaultCostCenter)) return;
@@ -93,7 +96,7 @@ export class NewProject {
     this.eventService.publish('EVENT_PROJECT_DELETED');
   }
 
-  /** What the project has of its company, customer and site, also when others are chosen. */
+  /** Sets the fields of a project that depend on its company, customer and site. */
   private async fill(project: SalesProject): Promise<SalesProject> {
     const { companyId, customer, isQuote, site } = this;
     return Object.assign(project, {
@@ -103,7 +106,7 @@ export class NewProject {
       type: 'Service',
       ...detailsOfCustomer(customer, site),
       technicianTarVEXId: (await this.userService.get())?.employeeId ?? 0,
-      // The one that he buys with it stays.
+      // A membership that the customer buys with this project stays.
       ...(!project.getProjectCostCenters(null, true).length && {
         projectMembership: membershipOfCustomer(customer),
       }),

@@ -24,7 +24,10 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { NewProject } from './new-project.service';
 
-/** Begins a job or quote: for whom and where. Its first option follows. Also corrects this while it wasn't sent. */
+/**
+ * Chooses the customer and site of a new job or quote, whose first option is added next. Also corrects them in a
+ * project that was never sent.
+ */
 @Component({
   selector: 'page-create-project',
   templateUrl: './project.page.html',
@@ -64,7 +67,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter {
   protected companies: Company[] = [];
   protected scripts?: ScriptSource;
 
-  /** The customer was found on the server, which then knows the sites as well. */
+  /** Whether the customer was found on the server, which then knows his sites as well. */
   protected newAPI = false;
   private isLeaving = false;
 
@@ -88,7 +91,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter {
 
   async ionViewWillEnter(): Promise<void> {
     const { action, customer, newAPI, site } = this.projectsService.navParams;
-    // A choice counts once.
+    // The parameters are cleared, so that a choice counts only once.
     this.projectsService.navParams = {};
     if (!action) return;
     if (action === 'addCustomer') this.newAPI = !!newAPI;
@@ -114,7 +117,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter {
     this.isLeaving = false;
   }
 
-  /** "Next", or "Done". */
+  /** Finishes the page. "Next" leads to the first option, and "Done" back to the project that was corrected. */
   protected async create(): Promise<void> {
     if (this.isLeaving) return;
     this.isLeaving = true;
@@ -142,7 +145,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter {
     return this.newProject.setTexts(this.projectFormGroup.getRawValue());
   }
 
-  /** Gives nothing where this device fails, as the technician is told. */
+  /** Makes a change on this device. If it fails, the technician is told, and nothing is returned. */
   private async run<T>(change: () => Promise<T>): Promise<T | undefined> {
     try {
       return await change();

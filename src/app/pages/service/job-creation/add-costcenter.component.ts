@@ -19,7 +19,10 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 
-/** A window for a cost centre of a new job or quote. It closes with a new one, and changes one that is there in place. */
+/**
+ * The window for a cost centre of a new job or quote. It closes with a new cost centre, or changes the given one in
+ * place.
+ */
 @Component({
   selector: 'app-add-costcenter',
   templateUrl: './add-costcenter.component.html',
@@ -47,14 +50,14 @@ export class AddCostcenterComponent implements OnInit {
   @Input({ required: true }) project!: SalesProject;
   @Input() costCenter?: CostCenter;
   @Input() setupCostCenters: SetupCostCenter[] = [];
-  /** Where a new one begins. */
+  /** The cost centre of the company's setup that is preselected for a new one. */
   @Input() defaultCostCenterID?: number;
 
   protected readonly form = new FormGroup({
     heading: new FormControl('', { nonNullable: true }),
     description: new FormControl('', { nonNullable: true }),
   });
-  /** The name of the chosen one in the company's setup. */
+  /** The name that the chosen cost centre has in the company's setup. */
   protected costCentreTitle = '';
   protected scripts!: ScriptSource;
 
@@ -84,7 +87,7 @@ export class AddCostcenterComponent implements OnInit {
     void this.modalController.dismiss(this.costCenter ? undefined : costCenter);
   }
 
-  /** A name that the technician typed stays. */
+  /** Chooses a cost centre of the company's setup, and takes over its name unless the technician has typed one. */
   private choose(id?: number): void {
     const { heading } = this.form.controls;
     const title = id ? this.setupCostCentersService.getCostCenterTitle(this.setupCostCenters, id) : '';

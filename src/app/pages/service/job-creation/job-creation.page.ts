@@ -68,7 +68,7 @@ const CHOICES = translatable({
 });
 const CONTROLS = Object.keys(CHOICES) as (keyof typeof CHOICES)[];
 
-/** Makes a job or quote and opens it. The server has to take it while the technician waits. */
+/** Creates a job or quote on the server while the technician waits, and then opens it. */
 @Component({
   selector: 'app-job-creation',
   templateUrl: './job-creation.page.html',
@@ -117,18 +117,18 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
   private readonly unsavedId = this.isQuote ? 'new-quote' : 'new-job';
   protected isReady = false;
   protected isCreating = false;
-  /** Something is missing, as the marked fields show. */
+  /** Whether a required field is empty. The page marks such fields. */
   protected formFailed = false;
   protected companies: Company[] = [];
   protected choices: { control: string; label: string; heading: string; options: Choice[] }[] = [];
 
-  /** Somebody has chosen something. */
+  /** Whether the technician has entered anything. Going back then asks whether to discard it. */
   private hasEdits = false;
-  /** The customer was found on the server, which then knows the sites as well. */
+  /** Whether the customer was read from the server. His sites are then searched for there, too. */
   protected newAPI = false;
 
   async ngOnInit(): Promise<void> {
-    // What another job was made with doesn't count here.
+    // What was chosen for another job doesn't count here.
     this.projectsService.navParams = {};
     await this.job.start(this.isQuote);
     this.companies = this.job.multiCompany?.assignedCompanies.filter(({ id }) => id > 0) ?? [];
@@ -143,7 +143,7 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
 
   async ionViewWillEnter(): Promise<void> {
     const { action, customer, site, newAPI } = this.projectsService.navParams;
-    // A choice counts once.
+    // Each choice is taken once. Otherwise it would be repeated when the page shows again.
     this.projectsService.navParams = {};
     if (action === 'addCustomer') {
       this.job.customer = customer;
@@ -159,7 +159,10 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
     if (action) this.keep();
   }
 
-  /** With it comes a new customer or site, whom the server gets along with the job. */
+  /**
+   * Keeps what was entered for a restart. That includes a new customer or site, which the server only gets with the
+   * job.
+   */
   private keep(): void {
     void this.unsavedInput.keep(this.unsavedId, this.job.getInput());
   }
@@ -240,7 +243,7 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
       const address = others.length
         ? this.serviceCards.toOverview({ project, currentDate })
         : this.serviceCards.toCard({ projectInfo: project, costCenter, currentDate });
-      // From there the way back leads to the agenda.
+      // This page is replaced, so that the way back from the job leads to the agenda.
       await this.navController.navigateForward(address, { replaceUrl: true });
     } finally {
       this.isCreating = false;

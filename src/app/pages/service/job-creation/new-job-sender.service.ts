@@ -24,7 +24,10 @@ const TEXTS = translatable({
   outdated: 'An earlier try has created it. Ask the office to correct:',
 });
 
-/** What no message changes: as it was entered, and as the server has it. */
+/**
+ * The details of a new job or quote that no later message can change. Each has its name, the entered value and the
+ * value that the server has.
+ */
 const getDetails = (entered: SalesProject, made: Job | Quote): [string, unknown, unknown][] => [
   [translatable('Name'), entered.requestNo, made.jobName],
   [translatable('Order number'), entered.orderNo, made.orderNo],
@@ -50,8 +53,8 @@ export class NewJobSender {
   private readonly translate = inject(TranslateService);
 
   /**
-   * Gives it as technicians work on it, or nothing where that failed, as the technician has been told. Trying again makes no
-   * second one: what the server has taken is only read again.
+   * Creates a job or quote, and gives it as Service works on it. If that fails, the technician is told, and the result
+   * is undefined. Another try creates no second one: what the server has already is only read again.
    */
   async create(project: SalesProject): Promise<Job | Quote | undefined> {
     if (!(await this.networkService.ensureOnline())) return undefined;
@@ -66,7 +69,7 @@ export class NewJobSender {
       if (!created) throw new Error('The server has no answer.');
       project.draft = false;
       await this.projectsService.updateOrInsertBulkWithTarvexId([project]);
-      // At the first try, a difference is only how the server writes it.
+      // If there was no earlier try, a difference only means that the server writes the same value in another way.
       this.tellCreated(texts.created, wasTried ? getDetails(project, created) : []);
       void this.activityLog.submitMobileActivityLog(isQuote ? 'create_quote' : 'create_job');
       return created;

@@ -81,7 +81,7 @@ it('lists the technician once, whether the employees name him or not', async () 
   }
 });
 
-it('another site starts the form anew, but description and notes stay, and another company counts', async () => {
+it('starts the form anew for another company and site, but keeps the description and the notes', async () => {
   await begin();
   job.form!.patchValue({ jobName: 'Leak' });
   Object.assign(job.project!, { description: 'Drips', notes: 'Ring first' });
@@ -138,7 +138,7 @@ it('a job that the server took but couldn’t read back is only read again', asy
   expect(await TestBed.inject(ProjectsService).getTarvexIds()).toEqual([created!.tarVEXId]);
 });
 
-it('a job whose making the end of the app has interrupted is only read again', async () => {
+it('a job is only read again if the app ended while it was being created', async () => {
   const sender = TestBed.inject(NewJobSender);
   await TestBed.inject(LabourRatesService).store([fromServer(LabourRate, { Id: 71, IsDefault: true })]);
   await begin();
@@ -151,7 +151,7 @@ it('a job whose making the end of the app has interrupted is only read again', a
   expect(sent()).toHaveLength(1);
 });
 
-it('blames no earlier try where there was none', async () => {
+it('doesn’t speak of an earlier try if there was none', async () => {
   const tell = vi.spyOn(TestBed.inject(ToastService), 'presentToast');
   await begin();
   // A keyboard ends each word that it suggests with a blank, which a server may leave out.

@@ -41,7 +41,7 @@ const createForm = (
     serviceFee: new FormControl(serviceFee, { nonNullable: true }),
   });
 
-/** A job as far as it is entered. */
+/** What has been entered for a new job or quote so far. */
 export type NewJobInput = Pick<NewJob, 'companyId' | 'customer' | 'site' | 'project' | 'costCenters'> & {
   form: Partial<ReturnType<ReturnType<typeof createForm>['getRawValue']>>;
 };
@@ -67,12 +67,12 @@ export class NewJob {
 
   isQuote = false;
   companyId = 0;
-  /** Not where there is a single one. */
+  /** Only set if there are several companies. */
   multiCompany?: Companies;
   user!: User;
   customer?: Customer | null;
   site?: Site | null;
-  /** From the first choice of a site on. */
+  /** Set once a site has been chosen for the first time. */
   project?: SalesProject;
   costCenters: CostCenter[] = [];
   defaultCostCenterID?: number;
@@ -80,7 +80,7 @@ export class NewJob {
   isDueDateMandatory = false;
   isOrderNORequired = false;
 
-  // To choose from
+  // What the technician can choose from
   availableCostCenters: SetupCostCenter[] = [];
   employeeList: TimesheetEmployee[] = [];
   salesPersonList: TimesheetEmployee[] = [];
@@ -106,7 +106,7 @@ export class NewJob {
     await this.setCompany(companyId);
   }
 
-  /** Nothing that was chosen is that of another company. */
+  /** Changes the company. The chosen customer belongs to the old one, so he is removed together with his site. */
   async setCompany(companyId: number): Promise<void> {
     this.companyId = companyId;
     this.removeCustomer();
@@ -118,7 +118,7 @@ export class NewJob {
     this.removeSite();
   }
 
-  /** Description and notes stay. */
+  /** Removes the site with the form and the cost centres. The description and the notes of the project stay. */
   removeSite(): void {
     this.site = null;
     this.form = undefined;
@@ -158,9 +158,9 @@ export class NewJob {
 
   async restore({ companyId, customer, site, project, costCenters, form }: NewJobInput): Promise<void> {
     await this.setCompany(companyId);
-    // New ones may have their server ids by now.
+    // A new customer or site may have been sent since, and its stored record then has the server's id.
     this.customer = customer && ((await this.customersService.getById(customer.id)) ?? new Customer(customer));
-    // The server may have it already.
+    // An earlier try may have created the project on the server. The stored record then has the server's ids.
     this.project = project && ((await this.projectsService.getById(project.id)) ?? new SalesProject(project));
     if (!site) return;
     await this.setSite((await this.sitesService.getById(site.id)) ?? new Site(site));
@@ -187,7 +187,7 @@ export class NewJob {
       costCenter.serviceFeesApplied = !at && !!serviceFee;
       const { customer, labourRates, companyId } = this;
       const labour = project.getDefaultCostCenterLabourRate(customer, labourRates, perCompany, companyId);
-      // The server may have it by now.
+      // After an earlier try, the cost centre may have its labour already.
       if (labour && !costCenter.labors.length) costCenter.labors = [Object.assign(labour, { isAutoCalculated: true })];
     }
     if (!project.sections.length) project.sections = [new ProjectSection()];
@@ -223,14 +223,17 @@ export class NewJob {
     this.salesPersonList = this.employeeList.filter(({ isSalesperson }) => isSalesperson);
   }
 
-  /** Those of the company, and the customer's own, which may be archived or another company's. */
+  /**
+   * The service fees of the company. The customer's own fee is one of them even if it is archived or belongs to another
+   * company.
+   */
   private async getServiceFees({ serviceFeeID }: Customer): Promise<PrebuildItem[]> {
     const fees = await this.prebuildItemService.getServiceFees(this.companyId);
     if (!serviceFeeID || fees.some(({ tarVEXId }) => tarVEXId === serviceFeeID)) return fees;
     return [...fees, ...(await this.prebuildItemService.get({ filters: { tarVEXId: serviceFeeID } }))];
   }
 
-  /** The customer's own, or else the technician's. */
+  /** The usual cost centre of the customer, or else that of the technician. */
   private async getDefaultCostCenterID({ serviceJobCostCenterId }: Customer): Promise<number | undefined> {
     const isAvailable = (id?: number) => this.availableCostCenters.some(({ tarVEXId }) => tarVEXId === id);
     if (isAvailable(serviceJobCostCenterId)) return serviceJobCostCenterId;

@@ -56,7 +56,7 @@ export class OtherTechniciansPage implements OnInit {
       : [...(technicianNames as string[])].sort().map(name => ({ name, entries: [] }));
   }
 
-  /** Each is named by a text, a hyphen and the employee's id. */
+  /** Each key consists of a name, a hyphen and the employee's id. */
   private async getScheduled(technicians: Record<string, ScheduledTechnician[]>): Promise<Technician[]> {
     const format = await this.userService.getTimeFormat();
     const employees = await this.employeesService.get();

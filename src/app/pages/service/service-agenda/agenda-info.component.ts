@@ -111,7 +111,7 @@ export class AgendaInfoComponent implements OnInit {
       color: status?.color,
     };
     const [costCenter, ...others] = project.getCostCenters();
-    // Each has its own.
+    // Each cost centre has a mobile status of its own, so there is no single one to show.
     if (!schedule && others.length) return [projectStatus];
     const of = [project, schedule, schedule ? null : costCenter, this.currentDate] as const;
     const mobileStatus = {
@@ -132,7 +132,10 @@ export class AgendaInfoComponent implements OnInit {
     await this.workNotesService.open({ notes, title, isReadOnly: true });
   }
 
-  /** Its quotes open at once, its jobs ask for the day. */
+  /**
+   * Opens the job or quote. If the agenda shows another day than today, the technician first chooses the day for a job,
+   * but not for a quote.
+   */
   protected async openProject(): Promise<void> {
     const { item, currentDate } = this;
     const address = await this.workOpener.prepare(item, currentDate, !item.project.isQuote);

@@ -97,7 +97,7 @@ export class ServiceAgendaPage implements OnInit {
   entries: Entry[] = [];
 
   private readonly once = new Once();
-  /** The day that the page over the agenda was opened with. */
+  /** The day that was handed to the page that lies over the agenda. */
   private openedDay?: unknown;
   private isFullSyncRunning = false;
 
@@ -131,10 +131,13 @@ export class ServiceAgendaPage implements OnInit {
       this.loadRunningJob().catch(error => this.logService.err('The interrupted card could not be opened', error));
   }
 
-  /** A page that leads back here may ask for another day than its own. */
+  /**
+   * Shows today if the technician has chosen to open work for today, or else the day that the previous page asks for.
+   * The day with which that page was opened doesn't count.
+   */
   takeDay(): void {
     const { currentDate: asked, navToOtherPage } = this.navParams.navParams;
-    // That is the day of a card which opens next.
+    // Another page opens next, and the date is the day of that page.
     if (navToOtherPage) return;
     if (this.timeTravelService.isOpenToday) this.day.showDay(formatDate());
     else if (asked && asked !== this.openedDay) this.day.showDay(asked as string);
@@ -142,7 +145,7 @@ export class ServiceAgendaPage implements OnInit {
     this.openedDay = asked;
   }
 
-  /** What the technician may add or look for. */
+  /** Lists what the technician may add or search for. */
   async setSecuritySettings(): Promise<void> {
     const { currentDate, singleProjectView } = this.day;
     const { general, serviceGeneral, serviceQuotes } = await this.securityGroupService.getUserSecurityGroup();
@@ -239,13 +242,13 @@ export class ServiceAgendaPage implements OnInit {
     if (address) await this.navController.navigateForward(address);
   }
 
-  /** The card whose edits the end of the app has interrupted. */
+  /** Opens the card whose edits were interrupted when the app ended. */
   private async loadRunningJob(): Promise<void> {
     const interrupted = await this.openCards.getInterrupted();
     if (interrupted) await this.navController.navigateForward(this.serviceCards.toCard(interrupted));
   }
 
-  /** The first long break of a day brings everything up to date. */
+  /** Refreshes everything once a day, after the app has been in the background for a while. */
   async autoMaticPullDown(): Promise<void> {
     const today = formatDate(null, 'DD-MM-YYYY');
     if (this.isFullSyncRunning || !(await firstValueFrom(this.networkService.isOnline$))) return;

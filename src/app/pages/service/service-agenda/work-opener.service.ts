@@ -28,11 +28,12 @@ export class WorkOpenerService {
   private readonly translate = inject(TranslateService);
 
   /**
-   * Prepares the page of a piece of work, and gives its address. None where it can't be opened, which the technician is
-   * told, or where he was asked whether to open it for today and has chosen nothing.
+   * Prepares the page of a piece of work, and gives its address. Gives undefined if the page can't be opened, which the
+   * technician is told, or if he was asked for which day to open it and chose none.
    */
   async prepare(work: AgendaItemTS, date: string, isDayAsked: boolean): Promise<string | undefined> {
-    // Until the agenda shows again. A refresh that is being written stops after its next step.
+    // Until the agenda shows again, no refresh may change what is open. One that is already writing stops after its
+    // next step.
     this.agendaRefreshService.isAnyJobCardOpened = true;
     const address = (await this.isWritten())
       ? await this.getAddress(work, date, isDayAsked).catch(error => this.tellFailure(error))

@@ -24,7 +24,10 @@ interface ServerContacts {
   Contacts?: { Name: string; Email: string; Position: string }[] | null;
 }
 
-/** The contacts of a job to choose from: the main ones are always there, all others online. The template is that of a row. */
+/**
+ * A list of the job's contacts to choose from. The main ones are always there, all others need a signal. The template
+ * in its content shows one contact.
+ */
 @Component({
   selector: 'job-contacts',
   templateUrl: './job-contacts.component.html',
@@ -39,7 +42,7 @@ export class JobContactsComponent implements OnInit {
   private readonly translate = inject(TranslateService);
 
   @Input({ required: true }) projectInfo!: ProjectTS;
-  /** What a contact must have to be chosen. */
+  /** The field that a contact must have to be listed. */
   @Input({ required: true }) field!: 'name' | 'email';
 
   @ContentChild(TemplateRef) protected readonly row!: TemplateRef<{ $implicit: JobContact }>;
@@ -51,7 +54,7 @@ export class JobContactsComponent implements OnInit {
 
   ngOnInit(): Promise<void> {
     const { projectInfo: job, translate } = this;
-    // The same person may be more than one of them.
+    // One person may be several of these contacts, and is then listed several times.
     this.primaryContacts = [
       {
         name: job.siteContact,

@@ -17,13 +17,13 @@ import { UnsavedInputService } from '../../../base/store/unsaved-input.service';
 import { SignatureService } from '../../../components/signature/signature.service';
 import { CustomerSelectionPage } from './customer-selection.page';
 
-/** What is signed for, and until when a recording that goes on counts. */
+/** The work that is signed for, as text, and the end of the time that is still being recorded. */
 export interface SignedWork {
   work: string;
   until?: string;
 }
 
-/** What a recording may add to what was signed, in minutes. */
+/** By how many minutes the running recording may grow before a kept signature no longer holds. */
 const MOST_ADDED = 15;
 
 type SignOff = Pick<
@@ -38,7 +38,10 @@ type SignOff = Pick<
 
 export const unsavedSignOffOf = (schedule: Schedule): string => `sign-off ${schedule.getKey()}`;
 
-/** Technician and customer sign the job card. The signatures are on the open schedule alone, until the finish sends them. */
+/**
+ * The technician and the customer sign the job card. Until the finish sends the signatures, they are on the open
+ * schedule and are kept for a restart.
+ */
 @Component({
   selector: 'jobcard-signatures',
   templateUrl: './jobcard-signatures.component.html',
@@ -69,7 +72,7 @@ export class JobcardSignaturesComponent implements OnInit {
     this.isAllowCollectCustomerSignature = serviceGeneral.allowCollectCustomerSignature;
   }
 
-  /** With the pad's closing the time of signing is renewed, also where the signature stays as it was. */
+  /** Opens the pad. When it closes, the time of signing is renewed, even if the signature is the same as before. */
   protected async presentSignaturePopover(isCustomer = false): Promise<void> {
     const { schedule } = this;
     this.logService.log(`Taking the ${isCustomer ? 'customer' : 'technician'}'s signature`);
@@ -102,7 +105,7 @@ export class JobcardSignaturesComponent implements OnInit {
     void this.unsavedInput.keep(unsavedSignOffOf(schedule), { signed, signOff });
   }
 
-  /** From before the end of the app, if it was for the same work. */
+  /** The signatures that were kept before the app ended, if they are for the same work. */
   private async findSignOff(): Promise<SignOff | undefined> {
     const kept = await this.unsavedInput.find<{ signed: SignedWork; signOff: SignOff }>(
       unsavedSignOffOf(this.schedule),

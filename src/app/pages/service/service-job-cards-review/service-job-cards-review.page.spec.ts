@@ -26,7 +26,7 @@ const audits = [{ tarVEXId: 5, required: true }, { tarVEXId: 6 }] as ToDoAudit[]
 
 const presentToast = vi.fn();
 
-/** With the named completion statuses. */
+/** Opens the review of a card in a company that has the completion statuses `names`. */
 async function open(names: string[], changes: object = {}) {
   TestBed.configureTestingModule({
     providers: [withServer(), UserService, { provide: ToastService, useValue: { presentToast } }],
@@ -87,7 +87,7 @@ it('a finish that can’t be queued leaves the card as it was, and says so', asy
   expect(review['ending'].finished).toBeUndefined();
 });
 
-it('finishes at the next tap, while it still says what was missing', async () => {
+it('finishes at the next tap, even while the toast still says what was missing', async () => {
   const { page, element, show } = await open(['Completed']);
   await show();
   const stopWork = vi.spyOn(TestBed.inject(TimeTravelService), 'stopWork').mockRejectedValue(false);

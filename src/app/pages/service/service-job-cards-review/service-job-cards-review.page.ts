@@ -54,7 +54,7 @@ import { EmailSelectionPage } from './email-selection.page';
 import { FinishCardService } from './finish-card.service';
 import { JobcardSignaturesComponent, SignedWork, unsavedSignOffOf } from './jobcard-signatures.component';
 
-/** What is being recorded, if it ends now. */
+/** The running recording as it would be if it ended now. */
 interface RecordedNow {
   startTime: string;
   labourTypeName?: string;
@@ -124,7 +124,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   private readonly costCenterId = this.card.schedule.associatedId;
   protected readonly sectionName = this.card.projectInfo.getSectionName(this.costCenterId);
   protected readonly costCenterName = this.card.projectInfo.getCostCenterName(this.costCenterId);
-  /** From whichever storage devices. */
+  /** The materials that were used, from whichever storage device. */
   protected materials?: MaterialGroup[];
 
   @ViewChild(InputTagsComponent) private readonly emailInputTagComponent?: InputTagsComponent;
@@ -133,11 +133,11 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   protected jobcard = true;
   protected currentRunningBlock?: RecordedNow;
   protected submitRunningBlock = true;
-  /** The card with no other time than the finish reports, besides what is being recorded. */
+  /** The card with the time that the finish will report, except for what is still being recorded. */
   protected reported?: Schedule;
   protected signed?: SignedWork;
   protected postAudits?: Awaited<ReturnType<AuditsService['getProjectAudits']>>;
-  /** Required ones that nobody has done: the work can't be finished before. */
+  /** Whether required post-audits are still to be done. Until then, the work can't be finished. */
   protected mandotaryPostAudits = false;
   protected jobStopMobileStatus?: MobileStatus[];
   protected finishStatus?: number;
@@ -163,7 +163,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   }
 
   async ionViewWillEnter(): Promise<void> {
-    // Time goes on while the phone lies there.
+    // The running recording goes on while the app is in the background.
     this.resume = this.platform.resume.subscribe(() => void this.readCard());
     this.jobcard = true;
     await Promise.all([this.readCard(), this.loadChoices()]);
@@ -200,13 +200,16 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   protected async goBack(): Promise<void> {
     if (this.isFinishing || this.isBackDisabled) return;
     this.isBackDisabled = true;
-    // A finished card has nothing left to edit.
+    // A finished card has nothing left to edit, so the way back leads to the agenda.
     if (this.ending.finished) await this.ending.openAgenda();
     else if (await this.discardSignatures()) await this.navController.pop();
     else this.isBackDisabled = false;
   }
 
-  /** The next save of the card would send them. */
+  /**
+   * Discards the signatures, which the next save of the card would otherwise send. False if the technician wants to
+   * keep them.
+   */
   private async discardSignatures(): Promise<boolean> {
     const { schedule } = this.card;
     if (schedule.clientSignature || schedule.techSignature) {
@@ -280,7 +283,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       ? finished
       : await timeTravelService.getFinished(projectInfo, schedule, false);
     const scheduleBlocks = jobcardBlocks.filter(block => !recorded.includes(block));
-    // It was planned, and is shown as such.
+    // Scheduled time that the finish reports is still shown as scheduled.
     for (const block of scheduleBlocks) block.isJobCard = isKnown(block);
     this.reported = Object.assign(copyOf(schedule), { scheduleBlocks });
     this.currentRunningBlock = running && recorded.length ? await this.toShown(running, recorded) : undefined;
@@ -298,7 +301,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     this.signed = { work, until: recorded.at(-1)?.getEnd() ?? undefined };
   }
 
-  /** After midnight it has two blocks. */
+  /** The running recording as the page shows it. After midnight, it consists of two blocks. */
   private async toShown(running: RunningBlock, recorded: ScheduleBlock[]): Promise<RecordedNow> {
     const [startDate, start] = recorded[0].startTime!.split(' ');
     const [endDate, end] = recorded.at(-1)!.endTime!.split(' ');
@@ -310,7 +313,10 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     };
   }
 
-  /** Audits may have been done since. */
+  /**
+   * Reads the post-audits and the statuses to choose from. Both may have changed, because audits can be done while
+   * another page shows.
+   */
   private async loadChoices(): Promise<void> {
     const { projectInfo, currentDate } = this.card;
     const postAudits = await this.auditsService.getProjectAudits(projectInfo, this.costCenterId, false, currentDate);

@@ -24,7 +24,7 @@ import { TruncatePipe } from '../../../components/truncate/truncate.pipe';
 /** From this length on, the card shows only the beginning of the names. */
 const LONG = 150;
 
-/** Who else is on the job that day. The server knows when. */
+/** Who else is on the job that day. Only the server knows at what times. */
 @Component({
   selector: 'card-technicians',
   templateUrl: './card-technicians.component.html',
@@ -54,7 +54,7 @@ export class CardTechniciansComponent implements OnInit {
   async ngOnInit(): Promise<void> {
     const { technicians = [], plants = [] } =
       this.projectInfo.getOtherProjectTechniciansByScheduledDate(this.currentDate) ?? {};
-    // The server names all that are scheduled.
+    // The list of scheduled technicians includes the user himself.
     const employeeId = await this.userService.getEmployeeId();
     const others = technicians.filter(id => id !== employeeId);
     const names = [
@@ -62,7 +62,7 @@ export class CardTechniciansComponent implements OnInit {
       ...(await this.getNames(this.plantsService, plants)),
     ];
     this.otherTechnicianNames = names.sort();
-    // With what stands between them.
+    // Each name counts with the two characters that separate it from the next one.
     this.isLong = names.reduce((sum, name) => sum + name.length + 2, 0) >= LONG;
   }
 
@@ -73,7 +73,7 @@ export class CardTechniciansComponent implements OnInit {
     } else if (this.isLong) await this.openList({ technicianNames: this.otherTechnicianNames, scheduleView: false });
   }
 
-  /** Whoever can't be asked has said so. */
+  /** The names with their times. If the server can't be asked, the technician has been told. */
   private async download(): Promise<Record<string, ScheduledTechnician[]> | undefined> {
     const { tarVEXId, companyId } = this.projectInfo;
     await this.loadingService.present({ content: this.translate.instant('Getting technicians on job') });

@@ -6,7 +6,7 @@ import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { Once } from '../../../base/basics/once';
 
-/** Asks what becomes of the edits of a card that is to be left. */
+/** Asks the technician what to do with the edits of a card that he is about to leave. */
 @Injectable({ providedIn: 'root' })
 export class LeaveCardService {
   private readonly actionSheetController = inject(ActionSheetController);

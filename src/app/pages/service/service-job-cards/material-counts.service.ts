@@ -16,7 +16,7 @@ export class MaterialCountsService {
 
   private readonly once = new Once();
 
-  /** Without a quantity, one more. */
+  /** Counts up by one, or to the quantity that was typed. */
   addOne(line: MaterialStorageLine, group: MaterialGroup, schedule: Schedule, quantity?: number): void {
     this.jobMaterialsService.addOne(line, quantity, schedule, group);
   }
@@ -25,15 +25,15 @@ export class MaterialCountsService {
     if (this.jobMaterialsService.subOne(line, schedule, group) === false) await this.explain(event);
   }
 
-  /** For the field that is left: what was typed there may be less than what is submitted. */
+  /** Called when the technician leaves the field of a quantity. He may have typed less than was already submitted. */
   async checkTyped({ materialUsed }: MaterialStorageLine, event: Event): Promise<void> {
     const { valueAsNumber } = event.target as HTMLInputElement;
     if (Math.max(roundQuantity(valueAsNumber), 0) < materialUsed) await this.explain(event);
   }
 
-  /** Says beside the button or field why it can't be less. */
+  /** Shows beside the button or field why the quantity can't be less. */
   private explain(event: Event): Promise<void> {
-    // Who goes on to "-" leaves the field with that.
+    // A tap on "-" also leaves the field, and both would explain the same.
     return this.once.take('explain', async () => {
       const notice = await this.popoverController.create({
         component: UsedNoticeComponent,

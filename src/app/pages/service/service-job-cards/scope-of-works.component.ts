@@ -12,7 +12,10 @@ import { Schedule } from '../../../areas/time/schedule';
 import { UserService } from '../../../base/server/user.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 
-/** What the cost centre is expected to need. It is read on the way there, and in the way at work. */
+/**
+ * The materials that the cost centre is expected to need. The list is open until the technician is on site, and then
+ * closes to make room.
+ */
 @Component({
   selector: 'scope-of-works',
   templateUrl: './scope-of-works.component.html',

@@ -118,7 +118,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   @ViewChild(StockMaterialComponent) private readonly materials?: StockMaterialComponent;
 
   protected card?: OpenCard;
-  /** Working this card now, or has worked it: only then can it be filled in. */
+  /** Whether work on this card is running or recorded. Only then can the card be filled in. */
   protected isWorking = false;
   protected isOnSite = false;
   protected jobCardOpen = false;
@@ -130,7 +130,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   protected numberOfNotes = 0;
   protected assetInfoChanged = false;
   protected tasksInfo = false;
-  /** What older servers don't know: tasks, folders for files, and a list of the assets of cost centres. */
+  /** Older servers don't know tasks, folders for files, or the list of assets of a cost centre. */
   protected hasTasks = true;
   protected hasFolders = true;
   protected hasAssetList = true;
@@ -140,7 +140,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   private isDestroyed = false;
 
   constructor() {
-    // Until an agenda shows again.
+    // No refresh may change what is open until an agenda shows again.
     inject(AgendaRefreshService).isAnyJobCardOpened = true;
     this.eventService.events.EVENT_ASSET_UPDATED.pipe(takeUntilDestroyed()).subscribe(
       () => (this.assetInfoChanged = true),
@@ -155,13 +155,14 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   async ngOnInit(): Promise<void> {
-    // The card may show before the page has entered.
+    // The version of the server is checked before the card is opened, because the card may show before
+    // `ionViewWillEnter`.
     this.hasTasks = await this.commonService.isMobileAPIVersionGTE('8.0');
     this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
     this.hasAssetList = await this.commonService.isMobileAPIVersionGTE('19.0');
     try {
       const card = await this.openCards.openWith(this.params);
-      // Who went back at once has left nothing open.
+      // If the technician has already gone back, the card must not stay open.
       if (this.isDestroyed) return this.openCards.close(card);
       await this.readState(card);
       card.isShown = true;
@@ -174,7 +175,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     }
     this.logService.log('Service Job Card page with project ID: ', null, this.params.projectInfo.tarVEXId);
     const { projectInfo, currentDate } = this.card;
-    // The others are still there.
+    // If the cost centre of this card was deleted, the overview shows the others.
     if (await this.leaveDeleted(this.card))
       await this.navController.navigateForward(this.serviceCards.toOverview({ projectInfo, currentDate }));
   }
@@ -185,10 +186,10 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     card.isShown = true;
     const { projectInfo } = this.navParamsService.navParams;
     const isOther = projectInfo !== card.projectInfo;
-    // Its prices were changed on their own pages.
+    // The prices of a quote are changed on pages of their own, which hand over the changed quote.
     if (this.isQuote && isOther && projectInfo instanceof Quote && projectInfo.tarVEXId === card.projectInfo.tarVEXId)
       await this.openCards.takeOver(projectInfo);
-    // So were the times.
+    // A draft means that the times were changed on a page of their own.
     if (card.schedule.draft) {
       card.hasEdits = true;
       this.eventService.publish('SAVE_CHANGES');
@@ -200,7 +201,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   async ionViewWillLeave(): Promise<void> {
-    // A notification may lead away from a question.
+    // A notification may have led to another page while a question was open.
     void this.actionSheetController.getTop().then(sheet => sheet?.dismiss());
     this.poInfoChanged = false;
     if (!this.card) return;
@@ -223,7 +224,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     await this.showStatus(name);
   }
 
-  /** The work so far is submitted. */
+  /** After a pause, the work so far is submitted, so the card can be left without a question. */
   protected async setIsPaused(isPaused: boolean): Promise<void> {
     this.isPaused = isPaused;
     if (!isPaused) return;
@@ -289,7 +290,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     return this.navController.navigateForward(address);
   }
 
-  /** What other pages or the technician's steps may have changed. */
+  /** Reads what other pages or the technician's steps may have changed on the card. */
   private async readState(card: OpenCard): Promise<void> {
     const { projectInfo, schedule, currentDate } = card;
     const { customerNotes, siteNotes, jobNotes } = projectInfo;
@@ -345,7 +346,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
 
   private async leave(page?: string): Promise<void> {
     if (page) await this.navController.navigateBack(page);
-    // Nothing lies beneath where a notification opened the app.
+    // If a notification has opened the app, there is no page to go back to.
     else if (!(await this.navController.pop())) await this.navController.navigateRoot('/service-tabs');
   }
 }

@@ -67,13 +67,16 @@ export class StockMaterialComponent implements OnChanges, OnInit {
   private readonly windowService = inject(WindowService);
 
   @Input({ required: true }) projectInfo!: ProjectTS;
-  /** Changed in place. Another one is listed anew. */
+  /**
+   * The technician's counts are written into this schedule. When the card hands over another one, the materials are
+   * listed anew.
+   */
   @Input({ required: true }) schedule!: Schedule;
   @Input() currentDate = '';
   @Input() isOnSite = false;
   @Input() jobCardOpen = false;
   @Input() purchaseOrders: ProjectCostCenter['purchaseOrders'] = [];
-  /** The same purchase orders may be more by now. */
+  /** Changes when the same purchase orders have to be counted again, because some may have been added. */
   @Input() poInfoChanged = false;
 
   @Output() readonly setHasEdits = new EventEmitter<true>();
@@ -100,7 +103,7 @@ export class StockMaterialComponent implements OnChanges, OnInit {
     this.isUnusedToggle();
   }
 
-  /** What was picked from stock or from the catalogue. */
+  /** Adds an item that was picked from stock or from the catalogue. */
   async addUpdateItem(item: StockItem | CatalogueItem, quantity: number): Promise<void> {
     const { schedule, materialStock, projectInfo } = this;
     const { companyId } = projectInfo;
@@ -118,7 +121,10 @@ export class StockMaterialComponent implements OnChanges, OnInit {
     await this.counts.subOne(group.itemOfGroup, group, this.schedule, event);
   }
 
-  /** What was shown stays until the next change of the toggle. */
+  /**
+   * Hides unused materials if the toggle is on. A material that was used stays in the list until the toggle is turned
+   * off, even if its count goes back to zero.
+   */
   protected isUnusedToggle(isOn = this.unusedToggle): void {
     this.unusedToggle = isOn;
     for (const { itemOfGroup, materialUsedByGroup } of this.materialStock)
@@ -128,7 +134,8 @@ export class StockMaterialComponent implements OnChanges, OnInit {
   protected async editStorage(materialItem: MaterialGroup): Promise<void> {
     const { projectInfo, schedule } = this;
     const inputs = { materialItem, schedule, projectInfo };
-    // What was counted there is on the card already, so the phone's back button must not hide it.
+    // The window changes the counts of the card at once. It ignores the phone's back button, because the card would
+    // then not count as edited.
     if (await this.windowService.open<boolean>(MaterialsItemMultipleStoragePage, inputs, true))
       this.setHasEdits.emit(true);
   }

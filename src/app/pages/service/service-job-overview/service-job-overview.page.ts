@@ -36,7 +36,7 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
 interface NoteRow {
   field: ProjectNote | 'customerNotes';
   title: string;
-  /** Shown in place of an empty text; without it there is no row then. */
+  /** The text that is shown if the note is empty. Without it, an empty note has no row. */
   none?: string;
   isEditable: boolean;
 }
@@ -103,7 +103,7 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter {
 
   async ionViewWillEnter(): Promise<void> {
     if (!this.hasShown) return void (this.hasShown = true);
-    // A card may have changed statuses and assets, or taken the project anew from the device.
+    // A card that was open meanwhile may have changed statuses and assets, or read the project again from the device.
     this.projectInfo = this.params.servicejobCard?.projectInfo ?? this.getNewest();
     await this.costCenters?.refreshData();
     await this.assets?.loadAssetSummary();
@@ -114,7 +114,7 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter {
     this.isBackDisabled = true;
     const { returnPage } = this.params;
     if (returnPage) await this.navController.navigateBack(returnPage);
-    // Nothing lies beneath where a notification opened the app.
+    // If a notification has opened the app, there is no page to go back to.
     else if (!(await this.navController.pop())) await this.navController.navigateRoot('/service-tabs');
   }
 
@@ -124,7 +124,7 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter {
     else await this.edit(field, field === 'siteNotes' ? translatable('Site Notes') : title, notes);
   }
 
-  /** What can't be saved is shown again, with all that was written. */
+  /** Opens the editor for a note. If the note can't be saved, the editor opens again with all that was written. */
   private async edit(field: ProjectNote, title: string, notes: string, isUnsaved = false): Promise<void> {
     const { projectInfo } = this;
     const project = field === 'notes' ? projectInfo : undefined;
@@ -137,7 +137,7 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter {
       await this.toastService.presentToast(this.translate.instant(NOT_SAVED), ToastOptions.untilClosed('bottom'));
       return this.edit(field, title, result.notes, true);
     }
-    // What the card keeps for a restart has the text, too.
+    // The card keeps its edits for a restart. The changed note has to be among them.
     if (this.params.servicejobCard?.hasEdits) this.eventService.publish('SAVE_CHANGES');
   }
 

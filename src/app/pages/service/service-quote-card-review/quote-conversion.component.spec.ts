@@ -78,7 +78,7 @@ it.each([
   if (isAllowed) expect(nativeElement.querySelector('ion-toggle').disabled).toBe(!('isCustomerAccepted' in params));
 });
 
-it('without an order number the quote stays one, and without a conversion the office gets the number', async () => {
+it('doesn’t convert a quote without an order number, and sends the number if the quote isn’t converted', async () => {
   const { componentInstance: conversion } = await show({ isCustomerAccepted: true, isOrderNoRequired: true });
   const publish = vi.spyOn(TestBed.inject(EventService), 'publish');
   const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(false);
@@ -87,7 +87,7 @@ it('without an order number the quote stays one, and without a conversion the of
   const { proceedHandler } = confirm.mock.calls[0][0];
   expect(proceedHandler!({ CustomerOrderNumber: ' ' })).toBe(false);
   expect(proceedHandler!({ CustomerOrderNumber: 'PO-77' })).toBe(true);
-  // For the page beneath.
+  // The billing page beneath takes over the order number.
   expect(TestBed.inject(NavParamsService).navParams).toMatchObject({ updatedCustomerOrderNo: 'PO-77' });
   conversion.sendOrderNo();
   conversion.sendOrderNo();
@@ -119,10 +119,10 @@ it('tells why it has not become a job, and leads to a choice where the new job h
   expect(navigateForward).toHaveBeenCalledWith('/service-job-overview');
   expect(TestBed.inject(NavParamsService).navParams).toMatchObject({ currentDate: DAY, returnPage: '/service-tabs' });
   expect(await TestBed.inject(JobsService).getBytarVEXId(3001)).toMatchObject({ isQuote: false });
-  // Without a signal for a refresh, the agenda would offer the work twice.
+  // Otherwise, the agenda would offer the work twice until the next refresh.
   expect(await schedules.get()).toMatchObject([{ projectId: 3001 }]);
   expect(await quotes.getBytarVEXId(2001)).toMatchObject({ closed: true });
-  // Work on another cost centre goes on.
+  // Running work on another cost centre goes on in the new job.
   expect(await recording.getDbData()).toMatchObject({
     projectInfo: { tarVEXId: 3001 },
     schedule: { associatedId: 22, projectId: 3001, scheduleType: 3 },

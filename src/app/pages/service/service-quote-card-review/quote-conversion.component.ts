@@ -28,7 +28,7 @@ import { copyOf } from '../../../base/store/copy-of';
 import { fromServer } from '../../../base/store/from-server';
 import { ChangedAmountService } from '../../../components/changed-amount/changed-amount.service';
 
-/** Has a quote become a job once its card is finished. */
+/** Lets the technician convert a quote to a job when he finishes its card. */
 @Component({
   selector: 'quote-conversion',
   templateUrl: './quote-conversion.component.html',
@@ -56,7 +56,7 @@ export class QuoteConversionComponent implements OnInit {
   private readonly translate = inject(TranslateService);
 
   @Input({ required: true }) quote!: ProjectTS;
-  /** What the customer has said. */
+  /** Whether the customer has accepted the quote, and his order number. */
   @Input({ required: true }) params!: ReviewParams;
 
   isOn = false;
@@ -83,7 +83,7 @@ export class QuoteConversionComponent implements OnInit {
     if (isOn && this.convertQuoteWarningText) this.isOn = await this.askOrderNo();
   }
 
-  /** What was typed for a conversion reaches the office without one, too. */
+  /** Sends an order number that was typed for a conversion, if the quote isn't converted after all. */
   sendOrderNo(): void {
     const { quote, params } = this;
     const { customerOrderNo: orderNo } = params;
@@ -93,7 +93,7 @@ export class QuoteConversionComponent implements OnInit {
     this.eventService.publish('EVENT_API_CREATE_MESSAGE', { entityObj });
   }
 
-  /** Why it fails is told, and it can be repeated. */
+  /** Converts the quote to a job. If that fails, the technician is told why and can try again. */
   async convert(currentDate: string): Promise<void> {
     try {
       const body = { PONumber: this.params.customerOrderNo ?? '', IsServiceModule: true } as const;
@@ -120,7 +120,7 @@ export class QuoteConversionComponent implements OnInit {
           const orderNo = CustomerOrderNumber.trim();
           if (!orderNo) return false;
           this.params.customerOrderNo = orderNo;
-          // For the page beneath, where it can be changed.
+          // The billing page beneath shows the order number, too, and can change it.
           this.navParamsService.navParams['updatedCustomerOrderNo'] = orderNo;
           return true;
         },
@@ -142,7 +142,7 @@ export class QuoteConversionComponent implements OnInit {
       const { tarVEXId } = this.quote;
       await this.quotesService.changeStored({ filters: { tarVEXId } }, quote => Object.assign(quote, { closed: true }));
     } catch (error) {
-      // The next refresh brings it.
+      // The next refresh brings the new job.
       this.logService.err(`The new job ${job.tarVEXId} was not stored`, error);
     }
     this.quoteService.endConversion(this.quote, record!, body);

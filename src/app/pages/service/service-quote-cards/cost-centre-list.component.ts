@@ -25,7 +25,7 @@ import { ConfigService } from '../../../base/server/config.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 
-/** What a quote offers, with its prices. The sections and cost centres are changed on the server at once. */
+/** The sections and cost centres of a quote, with their prices. Changes are made on the server at once. */
 @Component({
   selector: 'cost-centre-list',
   templateUrl: './cost-centre-list.component.html',
@@ -65,7 +65,7 @@ export class CostCentreListComponent implements OnInit {
     this.isAllowedViewPricing = (await this.securityGroupService.getUserSecurityGroup()).general.viewPricing;
   }
 
-  /** Without a cost centre, to add one. */
+  /** Opens a cost centre, or a new one if none is given. */
   protected async goToCostCentre(selectedSection: ProjectSection, costCentre?: ProjectCostCenter): Promise<void> {
     if (costCentre?.isLocked) return;
     const { projectInfo } = this.card;
@@ -97,7 +97,8 @@ export class CostCentreListComponent implements OnInit {
     const { companyId, tarVEXId: quoteId } = this.card.projectInfo;
     await this.update(async () => {
       await this.projectApi.deleteCostCenter(companyId!, quoteId!, sectionId, tarVEXId, 'QS');
-      // Also after a refusal: the office may have changed the quote.
+      // The quote is read again even if the server refused to delete the cost centre: the office may have changed the
+      // quote.
       return (await this.projectsAPI.downloadProject(companyId!, quoteId!, true, 'QS')) || undefined;
     });
   }
@@ -105,7 +106,8 @@ export class CostCentreListComponent implements OnInit {
   private async handleAddSection(SectionName: string): Promise<void> {
     const { projectInfo } = this.card;
     const { companyId, tarVEXId } = projectInfo;
-    // As long as the quote is known to hold these, what is added is the same one.
+    // A key for the new section. It stays the same until the quote has other sections, so that a second try after a
+    // lost answer doesn't add the section twice.
     const newOne = [tarVEXId, ...projectInfo.sections.map(section => section.tarVEXId)].join();
     const body = { Description: '', SectionName };
     await this.update(async () => {
@@ -117,7 +119,7 @@ export class CostCentreListComponent implements OnInit {
     });
   }
 
-  /** The card takes over what `change` gives. */
+  /** Makes a change on the server. The card takes over the quote that `change` gives. */
   private async update(change: () => Promise<ProjectTS | undefined>): Promise<void> {
     if (!(await this.networkService.ensureOnline())) return;
     await this.loadingService.present({ content: this.translate.instant('Updating Data ...') });

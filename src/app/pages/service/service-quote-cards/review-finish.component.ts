@@ -14,7 +14,10 @@ import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { AgendaTSAPIService } from '../../../shell/download/agenda-ts-api.service';
 
-/** The end of a quote's card: the customer chooses among the options, or takes them all. Both lead on to the review. */
+/**
+ * The buttons at the end of a quote's card: the customer chooses among the options, or takes all of them. Either way
+ * leads to the review.
+ */
 @Component({
   selector: 'app-review-finish',
   templateUrl: './review-finish.component.html',

@@ -28,7 +28,7 @@ export class ServiceTabsPage implements ViewDidEnter {
       .catch(error => logService.err('The module could not be changed', error));
   }
 
-  /** Some pages lead to another one that is to have the agenda beneath. */
+  /** Opens the page that another one has asked for, so that the agenda lies beneath it. */
   async ionViewDidEnter(): Promise<void> {
     const address = this.navParamsService.navParams['navToOtherPage'] as string | null | undefined;
     if (!address) return;

@@ -52,7 +52,7 @@ export class DefaultModuleSelectionPage {
   }
 
   private async loadTabPage(module: ModuleEntry): Promise<void> {
-    // The last try's failure would stay on screen through this one.
+    // Closes the message of the last try, which would still show during this one.
     void this.toastService.dismissToast();
     await this.userService.update(asDefault(module));
     await this.loginService.loadingLogo(false);

@@ -14,12 +14,18 @@ const A_PAGE = 60;
 
 const valves: (CatalogueItem & { qty?: number | null })[] = Array.from({ length: 61 }, (_, at) =>
   fromServer(CatalogueItem, {
-    ...{ Id: at + 1, PartNo: `BV-${at + 1}`, Name: `Ball valve ${at + 1} mm`, BuyTradePriceInc: at + 10 },
+    Id: at + 1,
+    PartNo: `BV-${at + 1}`,
+    Name: `Ball valve ${at + 1} mm`,
+    BuyTradePriceInc: at + 10,
     Favourite: at === 1,
   }),
 );
 
-/** Item lists: what a slow server sends, with quantities, and what this device holds, to tick and add. */
+/**
+ * Shows two item lists: one from a slow server, with quantities, and one from this device, whose items can be ticked
+ * and added.
+ */
 @Component({
   selector: 'gallery-items',
   template: `

@@ -6,7 +6,7 @@ import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { fromServer } from '../../../base/store/from-server';
 
-/** An option of a quote, to add items to. */
+/** Opens the price book for an option of a sample quote. */
 @Component({
   selector: 'gallery-option',
   template: `
@@ -22,7 +22,9 @@ export class GalleryOptionComponent {
 
   protected async open(): Promise<void> {
     const project = fromServer(SalesProject, {
-      ...{ Id: 501, CompanyId: 1, MaterialMarkup: 20 },
+      Id: 501,
+      CompanyId: 1,
+      MaterialMarkup: 20,
       Sections: [{ Id: 20, CostCenters: [{ Id: 21, Name: 'Lighting' }] }],
     });
     project.isQuote = true;

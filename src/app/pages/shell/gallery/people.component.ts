@@ -8,7 +8,7 @@ import { CustomerOverviewComponent } from '../../../components/customer-overview
 import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
 import { TaskListComponent } from '../../../components/task-list/task-list.component';
 
-/** A job of the sample company. Its second cost centre lies elsewhere. */
+/** A job of the sample company. Its cost centre has an address of its own. */
 const PUMP = {
   Id: 1005,
   CompanyId: 0,

@@ -6,7 +6,7 @@ import { CostCentrePresentationComponent } from '../../../components/cost-centre
 
 const line = (SellPrice: number, more: object) => ({ Qty: 1, SellPrice, SellPriceInc: SellPrice * 1.1, ...more });
 
-/** An option of a quote as the customer chooses it, and as it is signed. */
+/** Shows an option of a quote twice: as the customer chooses it, and as he signs it. */
 @Component({
   selector: 'gallery-presentation',
   template: `
@@ -19,7 +19,9 @@ const line = (SellPrice: number, more: object) => ({ Qty: 1, SellPrice, SellPric
 })
 export class GalleryPresentationComponent {
   protected readonly project = fromServer(SalesProject, {
-    ...{ MembershipId: 3, MembershipDiscount: 10, IsMembershipApplied: true },
+    MembershipId: 3,
+    MembershipDiscount: 10,
+    IsMembershipApplied: true,
     Sections: [
       {
         SectionName: 'Ground floor',
@@ -30,7 +32,9 @@ export class GalleryPresentationComponent {
             Catalogs: [
               line(1680, { StockItem: { Name: 'Electric hot water unit 250 L', PartNo: 'HWE250' } }),
               line(195, {
-                ...{ IsAddOnApplied: true, RegularSellPrice: 225, RegularSellPriceInc: 247.5 },
+                IsAddOnApplied: true,
+                RegularSellPrice: 225,
+                RegularSellPriceInc: 247.5,
                 StockItem: { Name: 'Tempering valve 20 mm', PartNo: 'TMV20' },
               }),
             ],

@@ -18,7 +18,7 @@ import { SplitTimeService } from '../../timesheet/project-times/split-time/split
 const SETUP = { 101: 'Plumbing maintenance', 102: 'Hot water', 103: 'Drainage and stormwater of the lower basement' };
 const DAY = '2030-03-05';
 
-/** The lists are those of the technician who is logged in. */
+/** The windows for cost centres and technicians of recorded time. Their lists are those of whoever is logged in. */
 @Component({
   selector: 'gallery-time-dialogs',
   templateUrl: './time-dialogs.component.html',

@@ -35,9 +35,9 @@ import { DEFAULT_MODULES } from '../../../shell/session/default-modules';
 interface Card {
   notification: Notification;
   color: string;
-  /** Of a job, quote or activity. */
+  /** What the card says about a job, quote or activity. Undefined for a message. */
   about: ReturnType<typeof describe>;
-  /** Markup. */
+  /** The text of a message as HTML. */
   message: string;
 }
 
@@ -82,7 +82,7 @@ export class NotificationsListPage implements OnInit {
     return this.refreshNotificationsList();
   }
 
-  /** What fails leaves the list as it is. */
+  /** A refresh that fails leaves the list as it is. */
   protected async refreshNotificationsList(): Promise<void> {
     this.isLoading = true;
     try {

@@ -25,7 +25,10 @@ import { labourPlace } from '../labour-place';
 
 type Item = Pick<LabourRate, 'name' | 'sellRateInc'> & Partial<Pick<LabourRate, 'sellRate'>> & LabourLine;
 
-/** The hours of one labour rate: of a line of a cost centre, which is written here, or of the list of rates. */
+/**
+ * The hours of one labour rate. A line of the cost centre is sent from here, a rate from the list goes back to the
+ * list.
+ */
 @Component({
   selector: 'page-online-labour-details',
   templateUrl: './online-labour-details.page.html',
@@ -55,7 +58,7 @@ export class OnlineLabourDetailsPage {
   protected readonly priceLabel = inject(StockItemService).getPriceLabel();
 
   protected readonly item = this.navParamsService.get<Item>('item');
-  /** Lines come with one price only. */
+  /** The price to show. A line of a cost centre only has `sellRateInc`. */
   protected readonly price = (inject(NumbersService).isUSBuild && this.item.sellRate) || this.item.sellRateInc;
   protected readonly showDoneButton = this.navParamsService.get<boolean>('showDoneButton');
   protected readonly place = labourPlace(this.navParamsService);
@@ -89,7 +92,7 @@ export class OnlineLabourDetailsPage {
       this.hasSent = true;
       const line = { ...this.item, time: this.timeToEdit };
       try {
-        // The technician has been told why not, and may try again.
+        // If this fails, the technician has been told why, and may try again.
         if (!(await this.laborApiService[line.time ? 'submitUpdatedLabour' : 'submitDeletedItems']([line], this.place)))
           return;
       } finally {
@@ -99,7 +102,10 @@ export class OnlineLabourDetailsPage {
     });
   }
 
-  /** The cost centre reads again what was changed, also where only the answer got lost. */
+  /**
+   * Leaves the page. After any attempt to send, the cost centre reads its data again, because only the answer may have
+   * got lost.
+   */
   private async leave(): Promise<void> {
     if (this.hasSent) this.observableService.updateProjectInfoSubscriber.next();
     await this.navController.pop();

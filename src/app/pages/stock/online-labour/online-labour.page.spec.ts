@@ -38,7 +38,7 @@ describe('labour whose hours the server works out', () => {
   const rates = ['Plumber', 'Apprentice', 'Gas fitter'].map((Name, at) => ({ Id: at + 1, Name, TaxCodeId: 1 }));
   const answerRates = async () => (await nextRequest('customerLaborRates/?customerID=207&module=QS')).flush(rates);
 
-  it('is only taken away where it was unticked, and the phone asks before it drops that', async () => {
+  it('is only deleted if it was unticked, and the page asks before it discards changes', async () => {
     const page = await open();
     await answerRates();
     const boxes = await vi.waitFor(() => {
@@ -68,7 +68,7 @@ describe('labour whose hours the server works out', () => {
     await vi.waitFor(() => expect(pop).toHaveBeenCalledOnce());
   });
 
-  it('does not read as missing where its rates could not be had', async () => {
+  it('is not shown as missing if its rates could not be loaded', async () => {
     const page = await open();
     refuse(await nextRequest('module=QS'), 500);
     await vi.waitFor(() => expect(page.textContent).toContain('Items did not complete loading.'));

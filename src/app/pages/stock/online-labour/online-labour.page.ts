@@ -27,18 +27,18 @@ import { ItemRowComponent } from '../../../components/item-list/item-row.compone
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { labourPlace } from '../labour-place';
 
-/** Labour that the cost centre has. */
+/** A line of labour on the cost centre. */
 interface Line {
-  /** The labour rate's. */
+  /** The id of the labour rate. */
   id: number;
   time: number | string;
   dbID: number;
 }
 
-/** With the hours that the cost centre is to have of it. */
+/** A labour rate with the hours that the technician wants on the cost centre. */
 type ListedRate = LabourRate & { time?: number | null; dbID?: number };
 
-/** The labour of a cost centre: hours of each rate, or ticks where the server works out the hours. */
+/** The labour of a cost centre: hours for each rate, or only ticks if the server works out the hours. */
 @Component({
   selector: 'page-online-labour',
   templateUrl: './online-labour.page.html',
@@ -80,9 +80,9 @@ export class OnlineLabourPage implements ViewWillEnter {
   protected hasEdits = false;
 
   private hasSent = false;
-  /** What the cost centre holds may have changed since it was read. */
+  /** Whether the lines of the cost centre may have changed on the server since they were read. */
   private areLinesOutdated = false;
-  /** Any of these may have arrived since, also what was changed back by now. */
+  /** Rates that were sent since the lines were read. They may have arrived, even if they were changed back here. */
   private readonly sent = new Set<ListedRate>();
   private readonly once = new Once();
 
@@ -120,12 +120,15 @@ export class OnlineLabourPage implements ViewWillEnter {
     await this.once.take('leave', async () => {
       if (!(await this.networkService.ensureOnline())) return;
       this.hasSent = true;
-      // Where it failed, the technician has been told why, and may try again.
+      // If this fails, the technician has been told why, and may try again.
       if (await this.writeLines()) await this.leave();
     });
   }
 
-  /** The cost centre reads again what has arrived, also where the rest was refused. */
+  /**
+   * Leaves the page. After any attempt to send, the cost centre reads its data again, because some of the lines may
+   * have arrived.
+   */
   private async leave(): Promise<void> {
     if (this.hasSent) this.observableService.updateProjectInfoSubscriber.next();
     await this.navController.pop();
@@ -141,7 +144,10 @@ export class OnlineLabourPage implements ViewWillEnter {
     return { items, total: items.length };
   }
 
-  /** In this order, each after the one before. Where one fails, only what the cost centre still lacks is sent next time. */
+  /**
+   * Sends edited, added and deleted lines, one after the other. After a failure, the next attempt sends only what the
+   * cost centre still lacks.
+   */
   private async writeLines(): Promise<boolean> {
     const { laborApiService, place } = this;
     if (this.areLinesOutdated && !(await this.readLines())) return false;
@@ -169,7 +175,7 @@ export class OnlineLabourPage implements ViewWillEnter {
     }
   }
 
-  /** What was changed here stays as it is, the rest takes what the cost centre has now. */
+  /** Reads the lines of the cost centre again. Rates that were changed here keep their hours. */
   private async readLines(): Promise<boolean> {
     const { companyID, costcenterID, isInvoicing, isQuote, projectId } = this.place;
     const module = isInvoicing ? 'IV' : 'QS';
@@ -193,7 +199,10 @@ export class OnlineLabourPage implements ViewWillEnter {
     Object.assign(rate, { isAdded: !!line, time: line && Number(line.time), dbID: line?.dbID ?? rate.dbID });
   }
 
-  /** A rate on two lines stands for the first of them. The other stays as it is. */
+  /**
+   * The line of a labour rate. If the cost centre has two lines with that rate, this is the first, and the second isn't
+   * changed.
+   */
   private lineOf({ dbID, tarVEXId }: ListedRate): Line | undefined {
     return this.lines.find(line => (dbID ? line.dbID === dbID : line.id === tarVEXId));
   }

@@ -25,7 +25,7 @@ import { PriceBookRowComponent } from '../../../components/item-list/price-book-
 import { RefreshListComponent } from '../../../components/item-list/refresh-list.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 
-/** The catalogue on the server, to add to an option. */
+/** The catalogue on the server, from which items are added to an option. */
 @Component({
   selector: 'page-online-parts',
   templateUrl: './online-parts.page.html',
@@ -53,7 +53,7 @@ export class OnlinePartsPage {
   protected readonly searchItems = inject(SearchItems);
   protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
 
-  /** As they are now: the next page gets others. */
+  /** The parameters of this page. They are read now, because the next page replaces them. */
   protected readonly params = this.projectsService.navParams;
   private readonly companyId = this.params.project?.companyId ?? 0;
   private readonly once = new Once();
@@ -82,7 +82,7 @@ export class OnlinePartsPage {
     });
   }
 
-  /** Nothing where there is no image, or none that can be had now. */
+  /** The item with its image. Null if it has none, if none is wanted, or if it can't be downloaded now. */
   private async withImage({ isImageAvailable, tarVEXId }: CatalogueItem): Promise<CatalogueItem | null> {
     const isWanted =
       isImageAvailable &&

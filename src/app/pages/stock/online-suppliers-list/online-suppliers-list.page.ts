@@ -27,15 +27,15 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { SearchResultsComponent } from '../../../components/search-results/search-results.component';
 
 interface Params {
-  /** The order is one for that cost centre. */
+  /** Whether the order is for the cost centre of a job. */
   isComingFromJob?: boolean;
-  /** "/purchase-orders" where the office gets a request instead. */
+  /** With "/purchase-orders", the office gets a request instead of an order. */
   page?: string;
   projectInfo?: ProjectTS;
   costCenterId?: number;
 }
 
-/** Finds the supplier of a new purchase order, and makes it. */
+/** Finds the supplier of a new purchase order, and creates that order. */
 @Component({
   selector: 'page-online-suppliers-list',
   templateUrl: './online-suppliers-list.page.html',
@@ -89,7 +89,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
   }
 
   protected async selectCompany(companyId: number): Promise<void> {
-    // Those of another company must not stay, not even without a network.
+    // The suppliers of the previous company must go, even if there is no network to load others.
     Object.assign(this.search, { companyId, results: [] });
     await this.search.search();
   }
@@ -114,7 +114,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
         await this.navController.navigateBack('/stock-po-list');
         return;
       }
-      // Also an order whose answer gets lost is to be listed.
+      // Makes the list of orders read itself again, even if the server's answer gets lost.
       this.ordersService.refreshPoList = true;
       const stockPurchaseOrder = await this.ordersService.createStockPO(
         isForJob ? this.getJobOrder(supplierID) : { storageDeviceId, companyId, supplierID },
@@ -138,7 +138,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
     return this.purchaseOrderService.addToCostCenter(projectInfo!, costCenterId!, order);
   }
 
-  /** The technician's own before the company's. */
+  /** The technician's own storage device, or else the default one of the company. */
   private async getDefaultStorageDeviceID(devices: StorageDeviceRecord[]): Promise<number> {
     const own = await this.userService.getStorageDevice();
     const device = devices.find(({ ID }) => ID === own?.id) ?? devices.find(({ IsDefault }) => IsDefault);

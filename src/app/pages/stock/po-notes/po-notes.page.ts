@@ -28,7 +28,7 @@ interface Params {
   page: string;
 }
 
-/** What the office is told with a purchase order. */
+/** The notes for the office on a purchase order. */
 @Component({
   selector: 'page-po-notes',
   templateUrl: './po-notes.page.html',
@@ -78,7 +78,7 @@ export class PoNotesPage {
       await (purchaseOrder ? this.edit(purchaseOrder) : this.create());
       await this.navController.navigateBack(page);
     } catch (error) {
-      // The technician has been told, and may try again.
+      // The technician has been told of the failure, and may try again.
       this.logService.err('The notes of a purchase order could not be sent', error);
     } finally {
       await this.loadingService.dismiss();
@@ -100,7 +100,7 @@ export class PoNotesPage {
     this.navParamsService.navParams = { ...this.navParamsService.navParams, purchaseOrders };
   }
 
-  /** The page before lists the same record. */
+  /** Sends changed notes, and then puts them into `order`, which the page before lists. */
   private async edit(order: OldPurchaseOrder): Promise<void> {
     const notes = this.notes.value;
     const { companyId } = this.params.projectInfo;

@@ -21,7 +21,7 @@ import { NetworkService } from '../../../base/device/network.service';
 import { CommonService } from '../../../base/server/common.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 
-/** The purchase orders of a job's cost centre on a server before 12.0, which the technician can only request. */
+/** The purchase orders of a job's cost centre on a server before 12.0. There the technician can only request orders. */
 @Component({
   selector: 'page-purchase-orders',
   templateUrl: './purchase-orders.page.html',
@@ -52,13 +52,13 @@ export class PurchaseOrdersPage implements ViewWillEnter {
   private readonly costCenterId = this.navParamsService.get<number>('costCenterId');
   private readonly projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
 
-  /** By the texts of their dates. An empty list where there are none. */
+  /** The orders by the text of their date. Without any orders it is an empty list. */
   protected purchaseOrders: Record<string, OldPurchaseOrder[]> = {};
 
-  /** Once they were needed. */
+  /** All suppliers. Undefined until they are first needed. */
   private suppliers?: Supplier[];
 
-  /** The page of the notes hands back what it has added. */
+  /** Takes over the orders each time the page shows, because the page for notes may have added one. */
   ionViewWillEnter(): void {
     this.purchaseOrders = this.navParamsService.get('purchaseOrders', {});
   }

@@ -79,7 +79,7 @@ export class ReceiptPurchaseOrderPage {
     await this.once.take('receive', async () => {
       if (!(await this.networkService.ensureOnline())) return;
       await this.loadingService.present({ content: this.translate.instant('Updating data...') });
-      // The order beneath shows what becomes of it.
+      // This page closes at once. The order beneath shows what becomes of the receipt.
       await Promise.all([this.sendReceipt(), this.close()]);
     });
   }
@@ -97,7 +97,7 @@ export class ReceiptPurchaseOrderPage {
     if (isLeft) await this.close();
   }
 
-  /** Not by `pop`, of which a second tap would close the order, too. */
+  /** Leads back to the order by its address. With `pop`, a second tap would close the order, too. */
   private close(): Promise<boolean> {
     return this.navController.navigateBack('/stock-po');
   }
@@ -115,12 +115,12 @@ export class ReceiptPurchaseOrderPage {
       const message = await this.ordersService.receiveGoods(receipt, companyId, isComingFromJob);
       void this.toastService.presentToast(this.translate.instant(message || translatable('Data Updated')));
       this.observableService.updatePOReceivedStatus.next(orderNo);
-      // The goods lie on the van, and the next job card can take them from there.
+      // Downloads the stock, so that the next job card can use the received goods.
       if (!isComingFromJob) this.eventService.publish('UPDATE_STOCK');
     } catch (error) {
       this.errors.tell(error);
     } finally {
-      // Also where only the answer got lost.
+      // The order is read again even after a failure, because only the answer may have got lost.
       this.observableService.updatePOSubscriber.next();
       await this.loadingService.dismiss();
     }

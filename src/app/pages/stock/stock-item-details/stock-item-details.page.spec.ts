@@ -65,7 +65,7 @@ describe('the details of an item', () => {
     expect(item.qty).toBe(qty);
   });
 
-  it('stay with what was typed where the server refuses it, and drop it on the way back', async () => {
+  it('keep what was typed if the server refuses it, and drop it on the way back', async () => {
     const item = { tarVEXId: 41, dbID: 81, qty: 2 };
     const { back, done, field, type } = await open(item, { isFromCC: true });
     expect(field.value).toBe('2.00');
@@ -84,7 +84,7 @@ describe('the details of an item', () => {
     expect(changes).toHaveBeenCalledExactlyOnceWith('read again');
   });
 
-  it('put back the first quantity where another one may have arrived', async () => {
+  it('send the first quantity again if another one may have arrived', async () => {
     const { done, type } = await open({ tarVEXId: 41, dbID: 81, qty: 50 }, { isFromCC: true });
     type('30');
     done();
@@ -112,8 +112,12 @@ describe('the details of an item', () => {
       { tarVEXId: 10, name: 'Kit', partNo: 'PB', isAddonsApplied: true },
       { isFromCC: true, type: ITEM_TYPE_PREBUILD },
       {
-        ...{ IsAddOnEnabled: true, Time: 1, AddOnTime: 1.5, MaterialsUsed: [{ Name: 'Light', Qty: 2 }] },
-        ...{ AddOnPrice: 40, AddOnPriceInc: 44 },
+        IsAddOnEnabled: true,
+        Time: 1,
+        AddOnTime: 1.5,
+        MaterialsUsed: [{ Name: 'Light', Qty: 2 }],
+        AddOnPrice: 40,
+        AddOnPriceInc: 44,
         Attachments: { Manual: { Link: 'https://acme.example/kit.pdf' } },
       },
     );

@@ -68,15 +68,15 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
 
   protected readonly isFromPO = !!this.navParamsService.get('isFromPO', false);
   protected readonly isFromCC = this.navParamsService.get<boolean>('isFromCC');
-  /** Otherwise changes go back to the list that the item is chosen from. */
-  private readonly isWrittenHere = this.isFromPO || this.isFromCC;
+  /** Whether the phone's back button does nothing on this page. */
+  private readonly isBackButtonOff = this.isFromPO || this.isFromCC;
   protected readonly item = this.navParamsService.get<ServerRecord>('item');
   private readonly type = this.isFromPO ? ITEM_TYPE_CATALOGUE : this.navParamsService.get<number>('type');
   protected readonly companyId = this.isFromPO
     ? this.navParamsService.get<number>('companyId')
     : this.navParamsService.get<ProjectTS>('projectInfo').companyId!;
 
-  // What can be changed here. As long as the field isn't touched, the quantity keeps its own decimals.
+  // The quantity and the add-ons can be changed here. An untouched quantity keeps its own decimals.
   protected qty: number | null = Number(this.item['qty']) || null;
   protected isAddonsApplied = !!this.item['isAddonsApplied'];
 
@@ -89,7 +89,7 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
   protected picture = '';
   protected description = '';
   protected attachmentLinks: { name: string; link: string }[] = [];
-  /** Hours. */
+  /** The time that the item takes, in hours. */
   protected time?: number;
   protected materialsUsed: PrebuildPart[] = [];
 
@@ -106,14 +106,14 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
   }
 
   ionViewWillEnter(): void {
-    if (this.isWrittenHere) this.commonService.disableHardwareBackButton();
+    if (this.isBackButtonOff) this.commonService.disableHardwareBackButton();
   }
 
   ionViewWillLeave(): void {
-    if (this.isWrittenHere) this.commonService.enableHardwareBackButton();
+    if (this.isBackButtonOff) this.commonService.enableHardwareBackButton();
   }
 
-  /** A list gets the choice. What would have been written here is dropped. */
+  /** Leaves the page. If a list has opened it, the list gets the choice. Otherwise changes are dropped. */
   protected async goBack(): Promise<void> {
     await this.once.take('leave', async () => {
       if (!this.isFromCC) {
@@ -127,10 +127,10 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
 
   protected async done(): Promise<void> {
     await this.once.take('leave', async () => {
-      // An earlier try may have arrived, and the item then isn't as it was.
+      // After an earlier try, even an unchanged item is sent: the server may have got the change of that try.
       if (this.isChanged || this.hasSent) {
         this.hasSent = true;
-        // The technician has been told why not, and may try again.
+        // If this fails, the technician has been told why, and may try again.
         if (!(await (this.isFromPO ? this.submitStockPOItem() : this.submitCostCenterMaterial()))) return;
         this.keepChoice();
       }
@@ -138,7 +138,10 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
     });
   }
 
-  /** The page beneath reads again what was changed, also where only the answer got lost. */
+  /**
+   * Leaves the page. After any attempt to send, the page beneath reads its data again, because only the answer may have
+   * got lost.
+   */
   private async leave(): Promise<void> {
     const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
     if (this.hasSent) (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
@@ -176,7 +179,10 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
     this.isAllowedViewingPricing = !!general.viewPricing;
   }
 
-  /** Without them the page shows what the item brought along, and the technician has been told why. */
+  /**
+   * Downloads the details of the item. If that fails, the technician is told why, and the page shows what was handed
+   * over by the page before.
+   */
   private async loadDetails(): Promise<void> {
     const { companyId, item, stockItemService, type } = this;
     const record = await stockItemService.loadItemDetail(type, companyId, item, true);

@@ -36,7 +36,7 @@ interface Kind {
   title: string;
   search: string;
   isBeta?: boolean;
-  /** Not only groups lie at the top. */
+  /** Whether the top level also lists items, beside the groups. */
   hasTopItems?: boolean;
 }
 
@@ -52,7 +52,7 @@ const KINDS: Record<number, Kind> = {
   [ITEM_TYPE_SERVICE_FEE]: { title: translatable('Service Fees'), search: translatable('Search service fee') },
 };
 
-/** Chooses from what the server lists, for a cost centre or for a purchase order, and writes it there at once. */
+/** Items of the server to choose from. The chosen ones are sent to a cost centre or a purchase order at once. */
 @Component({
   selector: 'page-stock-item-list',
   templateUrl: './stock-item-list.page.html',
@@ -96,7 +96,7 @@ export class StockItemListPage implements OnDestroy {
   protected isPageEdited = false;
 
   private hasSent = false;
-  /** What the cost centre holds may have changed since it was read. */
+  /** Whether the lines of the cost centre may have changed on the server since they were read. */
   private areLinesOutdated = false;
   private readonly once = new Once();
 
@@ -142,13 +142,16 @@ export class StockItemListPage implements OnDestroy {
     await this.once.take('leave', async () => {
       if (!(await this.networkService.ensureOnline())) return;
       this.hasSent = true;
-      // Where it failed, the technician has been told why, and may try again.
+      // If this fails, the technician has been told why, and may try again.
       if (await (this.order ? this.orderAdditions.add(this.order, this.getChoice()) : this.writeLines()))
         await this.leave();
     });
   }
 
-  /** The page beneath reads again what has arrived, also where the rest was refused. */
+  /**
+   * Leaves the page. After any attempt to send, the page beneath reads its data again, because some of the lines may
+   * have arrived.
+   */
   private async leave(): Promise<void> {
     const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
     if (this.hasSent) (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
@@ -160,7 +163,10 @@ export class StockItemListPage implements OnDestroy {
     return Object.fromEntries(chosen.map(({ tarVEXId, qty }) => [tarVEXId!, qty!]));
   }
 
-  /** In this order, each after the one before. Where one fails, only what the cost centre still lacks is sent next time. */
+  /**
+   * Sends edited, added and deleted lines, one after the other. After a failure, the next attempt sends only what the
+   * cost centre still lacks.
+   */
   private async writeLines(): Promise<boolean> {
     const { companyId, costCentre, project, stockItemService, type } = this;
     if (this.areLinesOutdated && !(await this.readLines())) return false;
@@ -170,7 +176,8 @@ export class StockItemListPage implements OnDestroy {
     const place = { companyId, projectId: projectId!, sectionId, costCenterId, isQuote };
     for (const item of newlyAddedItems)
       if (type === ITEM_TYPE_STOCK) stockItemService.linesBefore.set(this.keyOf(item), costCentre!.stockMaterials);
-      // "Catalogue" shows what came from stock, too: of an item that is new there, none is left.
+      // The list of catalogue items also shows lines from stock. An item that is new in that list has no line from
+      // stock left, so it no longer counts as billed from stock.
       else if (type === ITEM_TYPE_CATALOGUE) stockItemService.linesBefore.delete(this.keyOf(item));
     this.areLinesOutdated = true;
     const isEdited = !editedItems.length || (await stockItemService.submitEditedItems(type, place, editedItems));
@@ -194,7 +201,10 @@ export class StockItemListPage implements OnDestroy {
     return true;
   }
 
-  /** Those of the kind that is listed. To the server, what comes from stock is a catalogue line: only this phone knows it. */
+  /**
+   * The lines of the cost centre that are of the listed kind. The server keeps lines from stock as catalogue lines:
+   * only this phone knows where they came from.
+   */
   private linesOf(costCentre?: ProjectCostCenter | null): ItemLine[] {
     const { stockItemService, type } = this;
     const isFromStock = (line: ServerRecord) =>

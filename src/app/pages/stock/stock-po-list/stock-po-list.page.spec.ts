@@ -18,7 +18,7 @@ const orders = (count: number, newest: number) =>
     companyId: 0,
   }));
 
-it('goes on where a page of orders did not come, and marks what is received', async () => {
+it('asks again for a page of orders that did not come, and marks received orders', async () => {
   const presentToast = vi.fn();
   const user = { getCurrentModuleName: async () => 'ST', getDefaultCompanyID: async () => 0, get: async () => ({}) };
   TestBed.configureTestingModule({

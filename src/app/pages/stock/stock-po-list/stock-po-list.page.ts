@@ -37,7 +37,7 @@ import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/p
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { UserWarningsComponent } from '../../../components/user-warnings/user-warnings.component';
 
-/** The server has more where a page is full. */
+/** How many orders the server sends at a time. After a full page there may be more. */
 const A_PAGE = 20;
 
 interface Day {
@@ -96,7 +96,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   protected days: Day[] = [];
   protected isLoading = !this.isComingFromJob;
   protected showMore = false;
-  /** The page that was asked for last did not come. */
+  /** Whether the latest request for a page of orders has failed. */
   protected tryAgain = false;
   protected showCompanyName = false;
   protected isPurchaseOrderDisplay = true;
@@ -104,7 +104,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   private stockPurchaseOrders: PurchaseOrderSummary[] = [];
   /** The last page that is listed. */
   private pageNo = 0;
-  /** The page that is waited for. Any other comes too late. */
+  /** Stands for the latest request. The answers to earlier ones come too late, and are ignored. */
   private awaited?: object;
 
   constructor() {
@@ -216,7 +216,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
     this.showMore = data.length === A_PAGE;
     if (data.length || pageNo === 1) this.pageNo = pageNo;
     else void this.toastService.presentToast(this.translate.instant('No stock purchase orders found.'));
-    // A new order has moved the last one of a page to the next.
+    // A new order may have moved the last order of one page to the next, which then lists it again.
     const listed = this.stockPurchaseOrders.map(({ orderNo }) => orderNo);
     this.show([...this.stockPurchaseOrders, ...data.filter(({ orderNo }) => !listed.includes(orderNo))]);
   }
@@ -235,7 +235,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
     await this.ordersService.downloadStorageDevices(await this.getCompanyId());
   }
 
-  /** What the office warns of may have changed with an order. */
+  /** Reads the office's warnings again, which may have changed with an order. */
   private async updateUserWarnings(): Promise<void> {
     try {
       await this.userAPIService.updateCurrentUser();

@@ -105,7 +105,7 @@ describe('a purchase order', () => {
     for (const one of [button('+ Add'), remove(), button('RECEIVE GOODS')]) expect(one.disabled).toBe(true);
   });
 
-  it('does not read as empty where what was added could not be read', async () => {
+  it('is not shown as empty if its new items could not be read', async () => {
     const { page, button, changeBeneath } = await open({ stockPurchaseOrder: { ...ORDER, orderItems: [] } });
     expect(textsOf(page)).toContain('This order has no materials');
     changeBeneath();

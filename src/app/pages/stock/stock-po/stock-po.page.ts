@@ -89,10 +89,10 @@ export class StockPoPage implements OnDestroy, OnInit {
   /** What was changed here and isn't saved. All else shows as the server has it. */
   private edits: { storageDevice?: number; notes?: string } = {};
   protected isGone = false;
-  /** Its items may have changed on the server, which could not be asked for them. */
+  /** Whether the items may have changed on the server, but could not be read again. */
   protected isOutdated = false;
 
-  /** Older servers know no items here. */
+  /** Whether the server sends the items of an order. Servers before 12.0 don't. */
   protected isCompatible = true;
   protected isAllowedViewingPricing = true;
 
@@ -109,7 +109,7 @@ export class StockPoPage implements OnDestroy, OnInit {
   }
 
   constructor() {
-    // By these the requests for its items name the module.
+    // The requests for the items of this order name a module, which depends on `isFromPO` and `isInvoicing`.
     this.addNavParams({ isFromPO: true });
     this.stockItemService.isInvoicing = false;
     inject(ObservableService)
@@ -124,7 +124,7 @@ export class StockPoPage implements OnDestroy, OnInit {
   }
 
   ngOnDestroy(): void {
-    // Or the next list of items would be one for an order, too.
+    // Resets the parameter `isFromPO`. Otherwise the next list of items would also be one for a purchase order.
     this.navParamsService.reset('isFromPO');
   }
 
@@ -160,7 +160,8 @@ export class StockPoPage implements OnDestroy, OnInit {
     const content = this.translate.instant(isComingFromJob ? 'Updating Job PO...' : 'Updating Stock PO...');
     await this.loadingService.present({ content });
     try {
-      // The request names all fields, and those that were left alone must not undo what the office has changed since.
+      // Reads the order first, because the request names all fields: those that weren't changed here must not undo what
+      // the office has changed.
       if (!this.takeOrder(await ordersService.downloadStockPOInfo(orderNo, companyId))) return;
       const { notes: orderNotes, storageDevice: storageDeviceId } = this;
       await ordersService.updateStockPO({
@@ -202,7 +203,7 @@ export class StockPoPage implements OnDestroy, OnInit {
     });
     if (!isSure || !(await this.networkService.ensureOnline())) return;
     await this.loadingService.present({ content: this.translate.instant('Updating Data...') });
-    // The technician is told of a refusal. It may mean that somebody else has changed the order.
+    // The technician is told of a refusal. The order is read again, because somebody else may have changed it.
     await this.stockItemService.deletePOItem(this.stockPurchaseOrder, item);
     await this.updateStockPOInfo();
     await this.loadingService.dismiss();
@@ -221,7 +222,7 @@ export class StockPoPage implements OnDestroy, OnInit {
     await this.navController.navigateForward('/receipt-purchase-order');
   }
 
-  /** As the server has it now. What was typed here stays. */
+  /** Reads the order from the server again. What was typed here stays. */
   private async updateStockPOInfo(): Promise<void> {
     const { orderNo, companyId } = this.stockPurchaseOrder;
     try {
@@ -243,7 +244,7 @@ export class StockPoPage implements OnDestroy, OnInit {
     return !!order;
   }
 
-  /** What the pages need that choose and show items. */
+  /** Hands over what the pages for choosing and showing items need. */
   private setStockItemNavParams(more: object = {}): void {
     const { companyId, supplierId, orderNo: stockPOId } = this.stockPurchaseOrder;
     this.addNavParams({

@@ -11,7 +11,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { SearchFieldDirective } from '../../../components/search-field/search-field.directive';
 import { SearchResultsComponent } from '../../../components/search-results/search-results.component';
 
-/** From whom a job's purchase order is requested, where the server can't search its suppliers. */
+/** The list of suppliers from whom an order is requested, for servers that can't search their suppliers. */
 @Component({
   selector: 'page-supplier-list',
   templateUrl: './supplier-list.page.html',
@@ -24,7 +24,7 @@ export class SupplierListPage implements OnInit {
   private readonly navParamsService = inject(NavParamsService);
   protected readonly search = inject(SupplierSearch);
 
-  /** As they are now: the next page gets others. */
+  /** The parameters of this page. They are read now, because the next page replaces them. */
   private readonly params = this.navParamsService.navParams;
 
   ngOnInit(): Promise<void> {

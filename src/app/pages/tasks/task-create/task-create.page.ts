@@ -110,7 +110,7 @@ export class TaskCreatePage implements OnInit {
 
   protected readonly form = new FormGroup({
     title: new FormControl('', { nonNullable: true, validators: [Validators.required] }),
-    /** Both as `YYYY-MM-DD`. */
+    /** `estimatedStart` and `dueDate` are written as `YYYY-MM-DD`. */
     estimatedStart: new FormControl(this.dateTimeService.today(), {
       nonNullable: true,
       validators: Validators.required,
@@ -127,7 +127,7 @@ export class TaskCreatePage implements OnInit {
   protected formFailed = false;
   protected expandCostCentreSelection = false;
 
-  /** What its scripts are filled in from, and what is stored in the end. */
+  /** The new task. Scripts in its description are filled in from it. */
   private readonly task = new Task();
   private user!: TimesheetEmployee;
   private isCreating = false;
@@ -168,7 +168,7 @@ export class TaskCreatePage implements OnInit {
     assignTech.setValue(assignTech.value.filter(other => other !== employee));
   }
 
-  /** The one that is selected already is no longer. */
+  /** Selects a cost centre. A tap on the selected one leaves none. */
   protected selectCostCenter(costCenter?: ProjectCostCenter): void {
     this.selectedCostCenter = costCenter ?? null;
     this.expandCostCentreSelection = false;
@@ -189,7 +189,7 @@ export class TaskCreatePage implements OnInit {
     if (this.form.invalid) {
       this.form.markAllAsTouched();
       this.formFailed = true;
-      // Not over the title.
+      // The toast shows at the bottom, so that it doesn't hide the title field.
       const options = new ToastOptions(false, 'bottom');
       return this.toastService.presentToast(this.translate.instant('Please fill all mandatory fields.'), options);
     }

@@ -88,7 +88,7 @@ describe('TaskDetailsPage', () => {
     expect(navigateBack).toHaveBeenCalledWith('/task-list');
   });
 
-  it('gives no date to a task that waits for another, and leads to that one in place', async () => {
+  it('gives no date to a task that waits for another, and shows that one on the same page', async () => {
     await open({ TaskID: 12, StatusID: ACTIVE }, { StatusID: ACTIVE });
     expect(find('ion-toggle')).toBeNull();
     choose(CLOSED);
@@ -112,7 +112,7 @@ describe('TaskDetailsPage', () => {
     expect(await tasks.getCount()).toBe(2);
   });
 
-  it('stays with what was entered where the phone is full', async () => {
+  it('keeps what was entered on the page if the phone is full', async () => {
     await open({ TaskID: 12, StatusID: ACTIVE });
     complete(true);
     vi.spyOn(tasks, 'saveChanges').mockRejectedValue(new Error('full'));

@@ -33,7 +33,10 @@ import { PreventDoubleClickDirective } from '../../../components/prevent-double-
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 
-/** One task of a job or quote: how far it is, and the way to the one that has to be done before. */
+/**
+ * One task of a job or quote. The technician changes how far it is, and can open the task that has to be done before
+ * it.
+ */
 @Component({
   selector: 'app-task-details',
   templateUrl: './task-details.page.html',
@@ -85,12 +88,12 @@ export class TaskDetailsPage implements OnInit {
   protected hasEdits = false;
 
   protected statusID: number | null = null;
-  /** Percent. */
+  /** How much of the task is done, in percent. */
   protected progress = 0;
   protected description = '';
   protected notes = '';
   protected setCompletion = false;
-  /** As `DD MMM YYYY`. */
+  /** The day of completion as `DD MMM YYYY`. */
   protected completionDate: string | null = null;
 
   protected prerequisiteTask?: Task;
@@ -167,7 +170,7 @@ export class TaskDetailsPage implements OnInit {
     if (await this.saveAndSubmit()) await this.navController.navigateBack(this.page);
   }
 
-  /** False where it can't be stored: what was entered stays on the page. */
+  /** Stores the changes and sends them. False if they can't be stored: they stay on the page then. */
   private async saveAndSubmit(): Promise<boolean> {
     const { completionDate, description, notes, progress, statusID } = this;
     await this.loadingService.present({ content: this.translate.instant('Updating task...') });
@@ -210,7 +213,7 @@ export class TaskDetailsPage implements OnInit {
     if (role === 'discard' || (role === 'save' && (await this.saveAndSubmit()))) await this.loadPrerequisiteTask();
   }
 
-  /** In place: "Done" leads on to where the first task was opened. */
+  /** Shows the other task on this page, so that "Done" still leads back to where the first one was opened. */
   private async loadPrerequisiteTask(): Promise<void> {
     const task = this.prerequisiteTask!;
     await this.tasksDBService.loadAssignedTechnicianNames([task]);

@@ -18,8 +18,15 @@ it('shows the tasks by section and cost centre, and on request only those of the
   TestBed.inject(NavParamsService).navParams = { projectInfo, costCenterID: 12 };
   const task = (TaskID: number | null, SectionDepartmentID: number | null, more: object = {}) =>
     fromServer(Task, {
-      ...{ TaskID, SectionDepartmentID, ProjectNo: 4, Subject: `Task ${TaskID}`, AssignedEmployeeIDs: [7] },
-      ...{ SectionName: SectionDepartmentID ? 'Main' : '', StatusID: 2, Status: 'Pending', ...more },
+      TaskID,
+      SectionDepartmentID,
+      ProjectNo: 4,
+      Subject: `Task ${TaskID}`,
+      AssignedEmployeeIDs: [7],
+      SectionName: SectionDepartmentID ? 'Main' : '',
+      StatusID: 2,
+      Status: 'Pending',
+      ...more,
     });
   await TestBed.inject(TasksDBService).store([
     task(null, 0),

@@ -66,7 +66,7 @@ export class TaskListPage implements ViewWillEnter {
   private readonly userService = inject(UserService);
 
   private readonly projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
-  /** The one from whose card the page was opened. */
+  /** The cost centre from whose card the page was opened. */
   protected readonly currentCostcenterID = this.navParamsService.get<number | null>('costCenterID', null);
 
   protected readonly pageTitle = this.projectInfo.isQuote ? translatable('Quote Tasks') : translatable('Job Tasks');
@@ -76,7 +76,7 @@ export class TaskListPage implements ViewWillEnter {
   protected allJobTasks: Task[] = [];
   protected allCostcenterGroupedTasks: { name: string; costCentres: CostCentreTasks[] }[] = [];
   protected tasksStatus?: LoadStatus;
-  /** Which cards are open: that of the whole project, and those of cost centres by their ids. */
+  /** Whether the tasks of the whole project are unfolded. `taskViewEnable` says so for cost centres, by their ids. */
   protected jobTaskViewEnable = false;
   protected readonly taskViewEnable: Record<number, boolean> = {};
 
@@ -119,7 +119,7 @@ export class TaskListPage implements ViewWillEnter {
     await this.loadData();
   }
 
-  /** Without a signal, as they are on the device. */
+  /** Downloads the tasks and shows them. Without a signal, it shows those on the device. */
   protected async refreshProjectTasks(): Promise<void> {
     this.tasksStatus = 'loading';
     await this.loadingService.present({ content: this.translate.instant('Updating tasks...') });

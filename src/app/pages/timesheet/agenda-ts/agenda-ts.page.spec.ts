@@ -57,7 +57,7 @@ describe('AgendaTsPage', () => {
   it.each([
     ['app', () => TestBed.inject(Platform).resume.next()],
     ['signal', () => isOnline$.next(true)],
-  ])('asks for the time of others when the %s comes back, which the next submit would delete', async (_, comeBack) => {
+  ])('refreshes the day when the %s comes back, so that a submit deletes no time of others', async (_, comeBack) => {
     vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/timesheet-tabs/agenda-ts');
     await page.day.getAgenda();
     Object.assign(TestBed.inject(NetworkService), { isOnline$: of(true) });

@@ -41,7 +41,7 @@ export class AgendaTsPage {
 
   @ViewChild(DayAgendaComponent, { static: true }) readonly day!: DayAgendaComponent;
 
-  /** Leads to what is being recorded, or else to new time. */
+  /** Opens the running recording, or a new time block if there is none. */
   async onNavigateScheduleBlock(): Promise<void> {
     await this.day.openRecording((await this.scheduleBlockTSService.getDbData()) ?? {});
   }

@@ -21,7 +21,7 @@ describe('ClockOffWarningPage', () => {
   const navigateForward = vi.fn();
   const navigateRoot = vi.fn();
 
-  /** He has clocked on at 8, works from 9 to 12, and clocks off at 5 pm. */
+  /** The technician clocks on at 8, works from 9 to 12, and clocks off at 5 pm. */
   beforeEach(async () => {
     vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(new Date(`${DAY}T17:00:00`));
     vi.resetAllMocks();
@@ -56,7 +56,7 @@ describe('ClockOffWarningPage', () => {
   const rows = (page: HTMLElement) => [...page.querySelectorAll('ion-item')];
   const handedOver = () => TestBed.inject(NavParamsService).navParams;
 
-  it('hands the gaps on as times of their day, one or all', async () => {
+  it('hands over one gap, or all gaps of a day', async () => {
     const [all, morning] = rows(await open());
     expect(textsOf(morning)).toEqual(['08:00 am - 09:00 am', 'Record as']);
     const gap = { date: DAY, startTime: '08:00', endTime: '09:00' };

@@ -26,7 +26,8 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { UserService } from '../../../base/server/user.service';
 
 /**
- * Who clocks off with gaps in the day, or with time that isn't submitted, sees to that, clocks off anyway, or stays clocked on.
+ * Warns a technician who clocks off with gaps in the day, or with time that isn't submitted. He can see to them first,
+ * clock off anyway or stay clocked on.
  */
 @Component({
   selector: 'page-clock-off-warning',
@@ -58,7 +59,7 @@ export class ClockOffWarningPage implements ViewWillEnter {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly userService = inject(UserService);
 
-  /** What was planned in the gaps, and nobody has confirmed. */
+  /** Scheduled work that lies in the gaps and isn't confirmed yet. */
   protected visits: DayTime[] = [];
   protected gaps: Gap[] = [];
   protected openTimes: (OpenTime & OpenTimeTexts)[] = [];
@@ -66,14 +67,17 @@ export class ClockOffWarningPage implements ViewWillEnter {
   protected endClockTime = '';
   protected totalWorkDay = '';
 
-  /** Where the technician comes back to. */
+  /** The page to which the technician returns. */
   private readonly page = this.clockOnOffService.unanswered!.page;
 
   constructor() {
     onBackButton(() => this.onDontClockOff());
   }
 
-  /** Also after a gap was recorded, when the page may be a new one: the service knows the clock-off. */
+  /**
+   * Lists what is missing, and lists it again when the technician comes back from recording a gap. The page may be a
+   * new one then, so the clock service keeps the clock-off.
+   */
   async ionViewWillEnter(): Promise<void> {
     const { clockOnOffData, tClockData } = this.clockOnOffService.unanswered!;
     const { startTimeClockOn, endTimeClockOff } = clockOnOffData;
@@ -104,7 +108,7 @@ export class ClockOffWarningPage implements ViewWillEnter {
       const { date, startTime, endTime } = this.blockOf(gap);
       return visit.schedule.date === date && overlaps(visit, `${date} ${startTime}`, `${date} ${endTime}`);
     };
-    // What was recorded there is listed already, and leads to the same page.
+    // Scheduled work with recorded time is left out: that time is listed already, and leads to the same page.
     const isRecorded = (visit: DayTime) =>
       openTimes.some(
         time =>
@@ -114,7 +118,10 @@ export class ClockOffWarningPage implements ViewWillEnter {
     return visits.filter(visit => !isRecorded(visit) && gaps.some(gap => isWithin(visit, gap)));
   }
 
-  /** Those of one day: time past midnight belongs to the next one. */
+  /**
+   * Opens one new time block for all gaps of the first day. Gaps after midnight are left out, because they belong to
+   * the next day.
+   */
   protected recordAllAs(): Promise<void> {
     const [first] = this.gaps;
     const isRecordAllArray = this.gaps.filter(({ date }) => date === first.date).map(gap => this.blockOf(gap));
@@ -132,7 +139,7 @@ export class ClockOffWarningPage implements ViewWillEnter {
     await this.navController.navigateForward('/schedule-block');
   }
 
-  /** There it has its "Done". */
+  /** Opens the page on which the scheduled work can be confirmed with "Done". */
   protected openVisit({ project, schedule, scheduleBlockId }: DayTime): Promise<void> {
     return this.open('/project-times', { projectInfo: project, schedule, scheduleBlockId, currentDate: schedule.date });
   }
@@ -158,7 +165,7 @@ export class ClockOffWarningPage implements ViewWillEnter {
     return this.decide({ isClockContinue: false });
   }
 
-  /** The page that the technician comes back to has the clock service carry it out. */
+  /** Returns with the decision. The page to which the technician returns has the clock service carry it out. */
   private async decide(decision: object): Promise<void> {
     this.navParams.navParams = decision as Record<string, unknown>;
     await this.navController.navigateRoot(this.page);

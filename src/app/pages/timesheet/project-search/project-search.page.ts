@@ -36,11 +36,11 @@ import { TellingSiteNamePipe } from './telling-site-name.pipe';
 interface PageParams {
   projectType: ProjectKind;
   companyId?: number | null;
-  /** In Service a job or quote opens there, unless there is time to be recorded on it. */
+  /** "SE" in Service. A job or quote that is found there opens in Service, unless time is to be recorded on it. */
   currentModule?: string;
   isFromBlocksPage?: boolean;
   agendaDate?: string;
-  // For the page of the project's times.
+  // Only handed on to the page of the project's times.
   scheduleBlock?: ScheduleBlock | null;
   recordAs?: boolean;
   recordAllAs?: boolean;
@@ -55,7 +55,7 @@ const TEXTS: Record<ProjectKind, { title: string; placeholder: string }> = trans
   activity: { title: 'Choose an activity', placeholder: 'Search by activity name' },
 });
 
-/** Finds what time is recorded on, or what is opened in Service. */
+/** Finds the work on which time is to be recorded, or the job or quote that is to be opened in Service. */
 @Component({
   selector: 'page-project-search',
   templateUrl: './project-search.page.html',
@@ -96,7 +96,7 @@ export class ProjectSearchPage implements OnDestroy, OnInit {
 
   protected readonly texts = TEXTS[this.params.projectType];
   protected readonly stageNames = STAGE_NAMES;
-  /** To choose from. */
+  /** The companies to choose from. */
   protected companies?: Company[];
   protected zones: Zone[] = [];
   protected hasFilters = false;
@@ -140,7 +140,10 @@ export class ProjectSearchPage implements OnDestroy, OnInit {
     else await this.gotoTimeSheetPage(project);
   }
 
-  /** The whole project, for the pages store it. Which of its cost centres are his decides where it opens. */
+  /**
+   * Hands over the whole project, because the next pages store it. The technician's own cost centres only decide which
+   * page opens.
+   */
   private async gotoServiceCardPage(project: ProjectTS): Promise<void> {
     this.logService.log(`Project Search Page opening project ID: ${project.tarVEXId} `);
     const available = project.isQuote ? project : await this.costCenterAccess.filterAvailableCostcentres(project);
@@ -153,7 +156,7 @@ export class ProjectSearchPage implements OnDestroy, OnInit {
     this.navParamsService.navParams = {
       projectInfo,
       projectType,
-      // Another project may be chosen after this one.
+      // The block is copied, because the technician may come back and choose another project for it.
       scheduleBlock: copyOf(scheduleBlock),
       recordAllAs,
       isRecordAllArray,
@@ -163,7 +166,7 @@ export class ProjectSearchPage implements OnDestroy, OnInit {
       navToRootOnSubmit,
       page,
     };
-    // The address is new each time, and so is the page.
+    // Each address is new, so that a new page is created.
     await this.navController.navigateForward(`/project-times/${Date.now()}`);
   }
 

@@ -46,7 +46,7 @@ export class SearchFiltersComponent {
     this.filters = { ...(applied ?? NO_FILTERS) };
   }
 
-  /** Nothing where they are cleared. */
+  /** The filters to apply, or null if they were cleared. */
   @Output() readonly chosen = new EventEmitter<ProjectFilters | null>();
   @Output() readonly closed = new EventEmitter<void>();
 

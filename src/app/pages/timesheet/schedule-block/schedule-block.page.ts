@@ -25,13 +25,16 @@ import { EnteredTimes, TimeSelectionComponent } from '../../../components/time-e
 
 interface PageParams {
   currentDate?: string;
-  /** Opened for one gap of the day. */
+  /** Whether the page was opened for one gap of the day. */
   recordAs?: boolean;
   scheduleTimeBlock?: DayGap;
-  /** Opened for all of them. */
+  /** Whether the page was opened for all gaps of the day. */
   recordAllAs?: boolean;
   isRecordAllArray?: TimeGap[];
-  /** For the page of the project's times: after submitting, `page` is the first one. */
+  /**
+   * Only handed on to the page of the project's times. If it is set, "Submit" there leads to `page`, from which there
+   * is no way back.
+   */
   navToRootOnSubmit?: boolean;
   page?: string;
 }
@@ -40,7 +43,7 @@ const QUOTE = translatable('Quote');
 const JOB = translatable('Job');
 const ACTIVITY = translatable('Activity');
 
-/** Begins a time block that has no job, quote or activity yet. Nothing is stored here but a recording. */
+/** Begins a time block before its job, quote or activity is chosen, and then leads to that choice. */
 @Component({
   selector: 'page-schedule-block',
   templateUrl: './schedule-block.page.html',
@@ -68,7 +71,7 @@ export class ScheduleBlockPage implements OnInit {
   private readonly setupService = inject(SetupService);
   private readonly userService = inject(UserService);
 
-  /** As they are now: the next page gets others. */
+  /** The parameters with which this page was opened. The next pages get others. */
   protected readonly params: PageParams = { ...this.navParamsService.navParams };
   protected readonly currentDate = this.params.scheduleTimeBlock?.date ?? this.params.currentDate ?? formatDate();
   protected readonly block = this.params.recordAs
@@ -77,7 +80,7 @@ export class ScheduleBlockPage implements OnInit {
 
   private isRecording = false;
 
-  /** Of a technician who works for several. */
+  /** The companies to choose from, if the technician works for several. */
   protected companies?: Company[];
   protected companyId = 0;
   protected kinds = [QUOTE, JOB, ACTIVITY];

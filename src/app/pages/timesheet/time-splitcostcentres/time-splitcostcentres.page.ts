@@ -6,7 +6,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SplitBarComponent } from '../../../components/split-bar/split-bar.component';
 
-/** Divides a block of time as a page of its own. */
+/** The page on which a block of time is divided among its cost centres. */
 @Component({
   selector: 'page-time-splitcostcentres',
   template: `

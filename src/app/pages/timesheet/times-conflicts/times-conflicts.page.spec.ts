@@ -7,7 +7,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { TimesConflictsPage } from './times-conflicts.page';
 
-/** Blocks by their names: "A 8-10". */
+/** `blocks` lists names with their hours, such as "A 8-10, B 9-11". */
 const day = (blocks: string) =>
   placed(
     blocks.split(', ').map(text => {

@@ -20,7 +20,7 @@ import { UserService } from '../../../base/server/user.service';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { DiscardTimeService } from '../times/discard-time.service';
 
-/** Blocks that overlap one another, to be corrected or discarded until none does. */
+/** Lists blocks that overlap, so that the technician can correct or discard them until none does. */
 @Component({
   selector: 'page-times-conflicts',
   templateUrl: './times-conflicts.page.html',
@@ -41,12 +41,15 @@ export class TimesConflictsPage implements OnInit, ViewDidEnter {
   finalConflicts = this.navParams.get<DayTime[]>('conflicts');
 
   protected readonly SCHEDULE_ACTIVITY = SCHEDULE_ACTIVITY;
-  /** The other blocks of the day. Whatever is new came out of an edit here. */
+  /**
+   * The ids of the day's blocks that were not part of the conflict. Any other block was part of it, or comes from an
+   * edit made here.
+   */
   private others: string[] = [];
   private test?: Promise<void>;
 
   constructor() {
-    // The page that publishes it still lies over this one.
+    // The page that publishes this event still lies over this one. So this page only closes when it shows again.
     inject(EventService)
       .events.UPDATED_SCHEDULES.pipe(takeUntilDestroyed())
       .subscribe(() => (this.test = this.testAgain()));
@@ -89,7 +92,7 @@ export class TimesConflictsPage implements OnInit, ViewDidEnter {
     });
   }
 
-  /** An edit may have led into another conflict. */
+  /** Looks for conflicts again, because an edit may have led to a new one. */
   private async testAgain(): Promise<void> {
     const times = await this.dayTimesService.getTimes(this.currentDate);
     const own = times.filter(({ scheduleBlockId }) => !this.others.includes(scheduleBlockId));

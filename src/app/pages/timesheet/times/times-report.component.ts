@@ -41,12 +41,12 @@ export class TimesReportComponent {
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly translate = inject(TranslateService);
 
-  /** Those that were downloaded since the technician came to the page, by their first day. */
+  /** The weeks that were downloaded since the technician came to the page, by their first day. */
   @Input({ required: true }) listOfDownloadWeeks!: Set<string>;
 
   /** The day that was picked. */
   @Output() readonly messageEvent = new EventEmitter<string>();
-  /** What is stored of the days may be new. */
+  /** Emitted when a download may have changed the stored days. */
   @Output() readonly refreshed = new EventEmitter<void>();
 
   protected currentDate = formatDate();
@@ -57,10 +57,10 @@ export class TimesReportComponent {
   /** The top of the chart, in hours. */
   protected scale = 8;
   protected toggleShowDetails = true;
-  /** Since mobile API 15.0 a server tells a whole week at once. */
+  /** Whether the server can give a whole week at once, as it does since mobile API 15.0. */
   protected isCompatibleVersion?: boolean;
 
-  /** Shows the week of a date, brought up to date with the server where that is due. */
+  /** Shows the week of a date, and refreshes it from the server if necessary. */
   async onDateChange(date: string): Promise<void> {
     this.currentDate = date;
     this.isCompatibleVersion ??= await this.commonService.isMobileAPIVersionGTE('15.0');
@@ -102,7 +102,10 @@ export class TimesReportComponent {
     this.messageEvent.emit(addDays(this.currentDate, 7 * weeks));
   }
 
-  /** The office may have corrected a day of it. What is stored shows meanwhile. */
+  /**
+   * Refreshes the week that shows, because the office may have corrected one of its days. Until then, the stored week
+   * shows.
+   */
   private async refreshShownWeek(start: string): Promise<void> {
     if (!(await firstValueFrom(this.networkService.isOnline$))) return;
     this.listOfDownloadWeeks.add(start);
@@ -117,7 +120,7 @@ export class TimesReportComponent {
 
   private downloadWeekAgendaInfo(start: string): Promise<void> {
     return this.refresh('downloadWeekAgendaInfo()', async () => {
-      // One that fails isn't tried again at every tap.
+      // The week is noted first, so that a download that fails isn't tried again at every tap.
       this.listOfDownloadWeeks.add(start);
       await this.agendaRefreshService.updateWeekAgendaInfo(start, addDays(start, 6));
     });
@@ -129,7 +132,7 @@ export class TimesReportComponent {
     );
   }
 
-  /** What the device has stored is shown all the same. */
+  /** Runs a download. If it fails, the page shows what the device has stored. */
   private async refresh(name: string, download: () => Promise<unknown>): Promise<void> {
     if (!(await this.networkService.ensureOnline())) return;
     await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
@@ -140,5 +143,5 @@ export class TimesReportComponent {
 
 const sundayOf = (date: string) => addDays(date, -readDate(date).day());
 
-/** Hours have two decimals, which their sum would blur. */
+/** The sum of hours, rounded to two decimals. */
 const sum = (hours: number[]) => Math.round(hours.reduce((total, one) => total + one, 0) * 100) / 100;

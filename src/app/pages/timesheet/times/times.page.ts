@@ -30,9 +30,9 @@ import { DiscardTimeService } from './discard-time.service';
 import { TimesReportComponent } from './times-report.component';
 
 interface ClockTime {
-  /** As the technician reads it. */
+  /** The time in the technician's format. */
   text: string;
-  /** In steps of the company, in minutes since midnight. */
+  /** The time rounded to the steps of the company, in minutes since midnight. */
   minutes: number;
 }
 
@@ -82,7 +82,7 @@ export class TimesPage {
   protected readonly listOfDownloadWeeks = new Set<string>();
   protected hourBlocks: string[] = [];
   protected now = 0;
-  /** What the scale shows of the day, in minutes since its midnight. */
+  /** The part of the day that the scale shows, in minutes since midnight. */
   protected scaleStart = 0;
   protected scaleEnd = MINUTES_OF_DAY;
   /** Where the last block, or the gap after it, ends. */
@@ -90,7 +90,10 @@ export class TimesPage {
 
   private readonly today = new Today();
   private timeFormat = 'HH:mm';
-  /** What is opened from here leads back to the same day, but the agenda leads to its own. */
+  /**
+   * Whether another tab has shown since this page did. The page then takes over the day of the agenda. Otherwise it
+   * keeps its own.
+   */
   private hasAgendaShown = true;
   private lastLoad = 0;
 
@@ -104,7 +107,7 @@ export class TimesPage {
         const date = this.today.follow(this.currentDate);
         if (date !== this.currentDate) void this.onChangeCurrentDate(date);
       });
-    // The tabs keep the page while others lie over it.
+    // The tabs keep this page while others lie over it, so only the router tells when it shows again.
     inject(Router)
       .events.pipe(takeUntilDestroyed())
       .subscribe(event => {
@@ -158,7 +161,7 @@ export class TimesPage {
     const status = await this.clockOnOffService.setupClock(date);
     const clockOn = await this.readClock(await this.clockOnOffService.getstartTimeClockOn());
     const clockOff = await this.readClock(await this.clockOnOffService.getendTimeClockOff());
-    // A later one knows more, or is of another day.
+    // The result is out of date if another call has begun meanwhile, or another day was chosen.
     if (load !== this.lastLoad || date !== this.currentDate) return;
     this.scheduledTimeList = times;
     this.status = status;
@@ -167,7 +170,7 @@ export class TimesPage {
     this.setFlagsAndGaps();
   }
 
-  /** Nothing of another day. */
+  /** A time of the clock as the page shows it. Undefined if it isn't of today. */
   private async readClock(dateTime: string): Promise<ClockTime | undefined> {
     if (!dateTime.startsWith(formatDate())) return undefined;
     const companyId = await this.userService.getDefaultCompanyID();
@@ -183,20 +186,20 @@ export class TimesPage {
     this.scheduledGap = gapsOf(times, isToday ? clockOff?.minutes : undefined);
     this.dayEnd = latestEnd([...times, ...this.scheduledGap]);
     this.scaleEnd = Math.max(MINUTES_OF_DAY, this.dayEnd);
-    // On after midnight with a night shift.
+    // With a night shift, the labels go on after midnight.
     this.hourBlocks = Array.from({ length: Math.ceil(this.scaleEnd / 30) }, (_, index) =>
       this.format(timeOf(index * 30)),
     );
   }
 
-  /** Like a clock-off, it shows once the service tells that the clock has changed. */
+  /** Clocks on. The event that the clock service then publishes updates the page. */
   async startClockOn(): Promise<void> {
     await this.clockOnOffService.clockOn().catch(error => this.logService.err('Clock on failed', error));
   }
 
   protected async startClockOff(): Promise<void> {
     const page = `${await this.getRootPage()}/times`;
-    // The service tells the technician why he stays clocked on.
+    // If the clock-off fails, the service tells the technician why he stays clocked on.
     await this.clockOnOffService
       .presentClockOffWarning(page)
       .catch(error => this.logService.err('Clock off failed', error));
@@ -207,7 +210,7 @@ export class TimesPage {
     await this.open('/project-times', { projectInfo, scheduleBlockId, schedule, moduleName });
   }
 
-  /** New time in a gap, or after the last block. */
+  /** Opens a new time block in a gap, or after the last block. */
   protected async sendTimeBlock(gap?: FreeTime): Promise<void> {
     const startTime = gap?.startTime ?? timeOf(this.dayEnd);
     await this.open('/schedule-block', {

@@ -34,7 +34,7 @@ public class SquarePosPlugin extends Plugin {
             call.reject("Must supply an application id");
             return;
         }
-        // Android may end this app while Square is in front, and the answer is read with the id.
+        // Stored, because Android may end this app while Square is in front, and reading the answer needs the id.
         getContext()
             .getSharedPreferences(getClass().getName(), Context.MODE_PRIVATE)
             .edit()
@@ -63,17 +63,17 @@ public class SquarePosPlugin extends Plugin {
         }
     }
 
-    /** An iPhone's way to answer. */
+    /** Only an iPhone gets its answer through this method. */
     @PluginMethod
     public void handleIosResponse(PluginCall call) {
         call.unavailable();
     }
 
-    /** Runs also after Android has ended and started the app again; then there is no call. */
+    /** Runs even if Android has ended the app meanwhile and started it again. There is no call then. */
     @ActivityCallback
     private void onAnswer(PluginCall call, ActivityResult result) {
         Intent data = result.getData();
-        // Left without an answer: whether the customer has paid isn't known.
+        // Square was left without an answer, so nobody knows whether the customer has paid.
         if (data == null) return;
         JSObject answer = new JSObject();
         if (result.getResultCode() == Activity.RESULT_OK) {
@@ -84,7 +84,7 @@ public class SquarePosPlugin extends Plugin {
             notifyListeners("transactionComplete", answer, true);
         } else {
             ChargeRequest.Error error = getClient().parseChargeError(data);
-            // By these names the app knows them.
+            // The app knows the errors by these names.
             boolean isLoggedOut = error.code == ChargeRequest.ErrorCode.USER_NOT_LOGGED_IN;
             answer.put("error_code", isLoggedOut ? "not_logged_in" : "com.squareup.register.ERROR_" + error.code.name());
             answer.put("errorDebugDescription", error.debugDescription);
