@@ -138,7 +138,7 @@ describe.each([
     expect(await stored()).toEqual(['1:1', '2:0Hose cracked']);
   });
 
-  it('a bulk pass waits without an answer, and is not sent where nothing is left of it', async () => {
+  it('a bulk pass waits until the server answers, and is not sent if it has no asset left to pass', async () => {
     const { test, answer, stored } = await start();
     await test([3], 1, { isUnseen: true });
     refuse(await nextRequest(question), 500);

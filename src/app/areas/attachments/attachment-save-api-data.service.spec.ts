@@ -81,7 +81,7 @@ describe.each<[string, () => Provider[]]>([
     expect(await names()).toEqual(expected);
   });
 
-  it('files whose changes reached the server while it answered stay as they are here', async () => {
+  it('a list of files doesn’t undo changes that have reached the server since it was requested', async () => {
     const askedAt = performance.now();
     const find = async (name: string) => (await attachments.get({ filters: { tempName: name } }))[0];
     await attachments.endUpload((await find('')).uuID, false, 'photo');

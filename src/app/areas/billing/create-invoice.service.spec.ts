@@ -105,7 +105,7 @@ it.each([
   expect(Number(stored!.jobInvoices![0].amountApplied)).toBe(status === 200 ? 50 : 0);
 });
 
-it('payments whose answers got lost count once on their job, whenever that was read', async () => {
+it('a payment whose answer got lost counts once on its invoice, whether or not the server’s amount includes it', async () => {
   TestBed.configureTestingModule({ providers: [withServer()] });
   const service = TestBed.inject(PaymentsService);
   const pay = (amount: number, due: number) =>

@@ -64,7 +64,7 @@ describe('the fields of scripts', () => {
     expect(await fill(script, quote({ CompanyId: 2 }))).toBe(script);
   });
 
-  it('tell the day', async () => {
+  it('give today’s date, month and year', async () => {
     vi.useFakeTimers({ now: new Date(2030, 2, 5), toFake: ['Date'] });
     expect(await fill('[todayDate] [currentMonth] [currentMonthText] [currentYear]', new Task())).toBe(
       '05/03/2030 03 March 2030',

@@ -84,7 +84,7 @@ it('offers what the device holds instead of a result that can no longer be opene
   expect([search.isLocal, search.results.length]).toEqual([true, JOBS.length]);
 });
 
-it('closes the loader where the server has no such job', async () => {
+it('closes the loader if the server has no such job', async () => {
   const dismiss = vi.spyOn(TestBed.inject(LoadingService), 'dismiss');
   expect(await search.getProject({ tarVEXId: 7 })).toBeUndefined();
   expect(dismiss).toHaveBeenCalledOnce();

@@ -77,7 +77,7 @@ describe('ClockOnOffService', () => {
     vi.unstubAllEnvs();
   });
 
-  it('shows again what the server has once refused clock messages are discarded', async () => {
+  it('goes back to the server’s state when clock messages are discarded', async () => {
     const discard = async () => {
       const [message] = await TestBed.inject(ApiMessageDbService).get();
       await TestBed.inject(TimeSheetAPIMessageService).discard(message);

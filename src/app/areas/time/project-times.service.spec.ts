@@ -764,7 +764,7 @@ describe('a recording', () => {
       vi.useRealTimers();
     });
 
-    it('leaves the planned block where it is discarded', async () => {
+    it('brings back the planned block when it is discarded', async () => {
       const schedule = planned();
       await table.store([schedule]);
       const block = await start(schedule);

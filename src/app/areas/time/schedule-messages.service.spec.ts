@@ -434,7 +434,7 @@ describe('a card that others report on, too', () => {
     expect((await stored()).jobcardBlocks).toEqual([]);
   });
 
-  it('is sent as it is where the server fails to tell twice', async () => {
+  it('is sent as it is if the server fails twice to say what others have reported', async () => {
     await save('schedule');
     refuse(await question(), 500);
     await vi.waitFor(() => expect(TestBed.inject(TimeSheetAPIMessageService).isTimesheetSyncFailed).toBe(true));
@@ -596,7 +596,7 @@ it.each([true, false])(
   },
 );
 
-it('a note that is corrected on a card without time takes no line of the first one back', async () => {
+it('on a card without time, a corrected note replaces the first one', async () => {
   const visit = (WorkOrderNotes?: string) => ({
     ...record('10:00'),
     Blocks: [block('08:00', '10:00')],

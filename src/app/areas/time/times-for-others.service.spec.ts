@@ -162,7 +162,7 @@ it('brings back no time that the office has taken from a person since the list c
   });
 });
 
-it('takes time from a colleague that can be given to him again, also where the first answer was lost', async () => {
+it('deletes the time of a colleague once even if the answer got lost, so that it can be given to him again', async () => {
   const { schedule } = times as unknown as { schedule: Schedule };
   schedule.jobcardBlocks = [
     Object.assign(fromServer(ScheduleBlock, { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 09:00` }), {

@@ -48,7 +48,7 @@ describe.each([
     expect(await queued()).toEqual(['b', 'c']);
   });
 
-  it('time that is taken back arrives first where the card has more to come, for an empty card deletes that', async () => {
+  it('while something is planned, a waiting card with time is sent before the empty card that follows it', async () => {
     const [worked, planned] = [new ScheduleBlock(), new ScheduleBlock()];
     const card = (technicianNotes: string, jobcardBlocks: ScheduleBlock[]) =>
       Object.assign(schedule(technicianNotes), { jobcardBlocks, scheduleBlocks: [...jobcardBlocks, planned] });

@@ -47,7 +47,7 @@ describe('AgendaAPIService', () => {
     return TestBed.inject(AgendaAPIService).downloadAgenda();
   };
 
-  it('takes over today’s work, and leaves what a company says nothing of', async () => {
+  it('takes over today’s work, and keeps the work of a company whose download fails', async () => {
     const Jobs = [{ Id: 10, Description: ' again' }, { Id: 12 }, null];
     await answerWith({ Jobs, Quotes: [{ Id: 10 }] }, new Error('Server error'));
     expect((await stored()).toSorted()).toEqual(['J0 new', 'J10 again', 'J12 edited', 'J20', 'Q10']);

@@ -100,7 +100,7 @@ it.each<[string, Fate?]>([
   });
 });
 
-it('after a description that never arrived the next try leaves alone the new name that the office has given', async () => {
+it('a description that is sent again doesn’t overwrite the name that the office has changed since', async () => {
   const { department, done, field, sent, type } = await open();
   type('description', 'Drain ready, tray too');
   field.fates = ['lost'];
