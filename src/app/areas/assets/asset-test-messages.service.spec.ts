@@ -217,7 +217,7 @@ describe.each([
     }
   };
 
-  it('a typed note that waits holds back no later test where the server refuses to tell', async () => {
+  it('a waiting note holds back no later test of its asset if the server refuses to list the assets', async () => {
     const { test, answer, stored } = await start();
     await test([2], -1, { shown: { testResult: -1, failurePoints: [], notes: '' } }, 'Room locked');
     await answer({ 1: {}, 2: FAILED, 3: {} });

@@ -96,7 +96,7 @@ describe.each<[string, () => Provider[]]>([
     expect(await names()).toEqual(['jobs 5 old', 'jobs 5 roof']);
   });
 
-  it('a file keeps its own key, also where it hangs on two records', async () => {
+  it('a file keeps its own key, even if it belongs to two records', async () => {
     const keysOf = async () => (await attachments.get()).map(({ uuID }) => uuID);
     const before = await keysOf();
     await service.updateAPIData([{ Attachments: listed('jobs 5 plan', 'assets 5 plan') }], true, performance.now());

@@ -173,7 +173,7 @@ it('the questions come in their order, each with what it needs to be asked', asy
   expect(next).toMatchObject({ parentDescription: 'Below ground', responseType: 0, mandatory: 0, options: [] });
 });
 
-it('an audit asks nothing where only part of it could be read', async () => {
+it('an audit asks nothing if only part of it could be read', async () => {
   const questionOf = async (details: ServerRecord[], options: ServerRecord[] = []) => {
     await store(A_JOB, ONE, {
       AuditsTree: [

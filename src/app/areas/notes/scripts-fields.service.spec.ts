@@ -71,7 +71,7 @@ describe('the fields of scripts', () => {
     );
   });
 
-  it('are those read before where the table can’t be read', async () => {
+  it('are those read before if the table can’t be read', async () => {
     await fill('[projectNo]', quote({ Id: 1 }));
     vi.spyOn(scriptsFieldsService.dbService, 'select').mockRejectedValue(new Error('locked'));
     expect(await scriptsFieldsService.generateFieldValues(null, null, null, quote({ Id: 5 }))).toEqual([

@@ -79,7 +79,7 @@ describe('the price book', () => {
     expect(await prebuilds.getDefaultServiceFee(companyId)).toBe(fee);
   });
 
-  it('has the default pricing tiers of a company, of all where they share the catalogue', async () => {
+  it('has the default pricing tiers of a company, or those of all companies if they share the catalogue', async () => {
     const tiers = TestBed.inject(PricingTiersService);
     const records = [
       { Id: 1, CompanyId: 1, IsDefault: true },

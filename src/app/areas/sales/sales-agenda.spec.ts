@@ -50,7 +50,7 @@ describe('the sales agenda', () => {
     expect(scheduled[0].scheduledCostCenterName).toBe(name);
   });
 
-  it('names the company where there are several', () => {
+  it('names the company if there are several', () => {
     const companies = [{ id: 2, name: 'Riverbend Gas' }];
     const { assigned } = salesAgendaOf([project({ CompanyId: 2, TechnicianId: SAM, DueDate: today })], SAM, companies);
     expect(assigned[0].companyName).toBe('Riverbend Gas');

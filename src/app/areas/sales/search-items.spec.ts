@@ -172,7 +172,7 @@ describe('“Add”', () => {
     expect(published.map(({ totals }) => totals.taxInc)).toEqual([48, 21.6]);
   });
 
-  it('takes the add-on that the server has set, as the row says, where the list is one of those that do', async () => {
+  it('adds an item at its add-on price if the server has set that and the list takes add-ons, as the row shows', async () => {
     const items = [valve({ ...withAddon, IsAddOnEnabled: true }), valve({ Id: 11, ...withAddon }), prebuild()];
     searchItems.list(items);
     const prices = () => items.map(item => searchItems.getPriceBookItemPrice(item));
@@ -189,7 +189,7 @@ describe('“Add”', () => {
     expect(prices()).toEqual(['$9.00 Inc Tax', '$19.80 Inc Tax', '$44.00 Inc Tax']);
   });
 
-  it('gives an item the image that it lacks, and goes on where none comes', async () => {
+  it('gives an item the image that it lacks, and goes on if none comes', async () => {
     const [item, other] = [valve({ IsImageAvailable: true }), valve({ Id: 11, IsImageAvailable: true })];
     searchItems.list([item, other]);
     tick(item);

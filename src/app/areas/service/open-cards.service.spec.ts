@@ -339,7 +339,7 @@ it.each([
   expect(await reportedTimes()).toEqual([...left, ['08:30', '09:30', WORK_RATE]]);
 });
 
-it('travel stays with the work where the company has no rate for it', async () => {
+it('travel stays with the work if the company has no rate for it', async () => {
   await TestBed.inject(TravelRatesService).delete();
   const card = await open();
   const timeTravel = TestBed.inject(TimeTravelService);

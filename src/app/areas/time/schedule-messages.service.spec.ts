@@ -199,7 +199,7 @@ describe('a schedule that was sent', () => {
     expect(await schedules.getCount()).toBe(0);
   });
 
-  it('goes in the end where the server first refused to delete it, and listed it again', async () => {
+  it('is deleted in the end, even if the server first refused that and listed it again', async () => {
     await schedules.store([fromServer(Schedule, record('10:00'))]);
     schedule.scheduleBlocks = schedule.jobcardBlocks = [];
     await save('schedule');
@@ -214,7 +214,7 @@ describe('a schedule that was sent', () => {
     expect(await schedules.getCount()).toBe(0);
   });
 
-  it('leaves the plan alone when time is discarded that the server never took', async () => {
+  it('keeps the plan when time is discarded that the server never took', async () => {
     const [planned] = fromServer(Schedule, { ...record('10:00'), Blocks: [block('13:00', '15:00')] }).scheduleBlocks;
     schedule.scheduleBlocks.push(planned);
     const saveInVain = async () => {
@@ -361,7 +361,7 @@ describe('a card that others report on, too', () => {
     expect(await submit(['08:00-11:00'], there)).toEqual(['08:00-11:00', '12:00-13:00']);
   });
 
-  it('keeps what the office has written into its notes meanwhile, and none of what he has corrected himself', async () => {
+  it('keeps what the office has added to its notes meanwhile, and nothing that the technician has corrected', async () => {
     const wakeUp = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue();
     schedule = fromServer(Schedule, { ...record('10:00'), WorkOrderNotes: 'Ring first' });
     for (const note of ['Ring first<br>Seel', 'Ring first<br>Seal']) {

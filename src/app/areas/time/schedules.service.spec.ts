@@ -108,7 +108,7 @@ describe('time put into a schedule', () => {
     expect(starts(schedule.getPlannedBlocks())).toEqual(expected);
   });
 
-  it('was worked where it was recorded, though the company has no rate', async () => {
+  it('counts as worked if it was recorded, even if the company has no rate', async () => {
     const recorded = { date: DAY, startTime: '09:00', endTime: '11:00' };
     const { jobcardBlocks } = await service.addBlockToSchedule(recorded, await newSchedule());
     expect(starts(jobcardBlocks)).toEqual(['09:00']);
@@ -199,7 +199,7 @@ describe('submitting', () => {
     expect(await bodies()).toMatchObject([{ Blocks: [] }]);
   });
 
-  it('fails where it can’t be queued, and can be repeated in full', async () => {
+  it('fails if it can’t be queued, and can be repeated in full', async () => {
     const schedule = await scheduleWith(['08:00', '09:00']);
     schedule.scheduleBlocks[0].employeeIds = [7];
     vi.spyOn(queue, 'storeMessages').mockRejectedValueOnce(new Error('disk full'));
@@ -283,7 +283,7 @@ describe('a card of Service', () => {
     expect(card).toMatchObject({ technicianNotes: 'Leak', materialUsed });
   });
 
-  it('is not saved where the write failed', async () => {
+  it('is not saved if the write failed', async () => {
     const card = await scheduleWith(['08:00', '09:00']);
     vi.spyOn(table.dbService, 'write').mockRejectedValue(new Error('disk full'));
     await expect(service.saveServiceSchedule(false, card)).rejects.toThrow('disk full');

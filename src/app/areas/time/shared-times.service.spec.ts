@@ -106,7 +106,7 @@ it('a colleague gets time once that is typed again for him before it went out', 
   expect(await submit()).toEqual([['08:00-10:00'], undefined]);
 });
 
-it('a colleague keeps what still waits where the technician’s two blocks have become one', async () => {
+it('a colleague keeps what still waits if the technician’s two blocks have become one', async () => {
   await submitMorningWithJack(true);
   await add('10:00', '12:00');
   schedule.jobcardBlocks.find(({ startTime }) => startTime === `${DAY} 10:00`)!.employeeIds = [JACK];

@@ -66,7 +66,7 @@ beforeEach(async () => {
   await times.load();
 });
 
-it('sends all that a changed person has, takes the time of who is gone, and leaves all others alone', () => {
+it('sends all blocks of a changed person and an empty card for a deleted one, and nothing for the others', () => {
   expect(times.hasEdits()).toBe(false);
   const [first] = find(PRIYA).scheduleBlocks;
   times.setTimes(find(PRIYA), first, { startTime: '08:00', endTime: '10:00' });

@@ -82,7 +82,7 @@ describe.each([
     expect(await queued()).toEqual(['a', 'a', 'b', 'b']);
   });
 
-  it('a refused message is dropped where a newer one says all of it', async () => {
+  it('a refused message is dropped if a newer one says all of it', async () => {
     const [materials, time] = [await queue('stock-material', schedule('a')), await queue('schedule', schedule('b'))];
     messages.inFlight.add(time.id);
     await queue('schedule', schedule('c'));

@@ -60,7 +60,7 @@ describe('ApiMessageIntakeService', () => {
     expect(await messages.get()).toHaveLength(1);
   });
 
-  it('has queued a change before it is stored, and tells the technician where there is no room', async () => {
+  it('has queued a change before it is stored, and tells the technician if there is no room', async () => {
     const toast = vi.spyOn(TestBed.inject(ToastService), 'presentToast').mockResolvedValue();
     const intake = TestBed.inject(ApiMessageIntakeService);
     const change = { entityObj: new ClockOnOffRecord() };

@@ -71,7 +71,7 @@ describe('AgendaAPIService', () => {
     expect(await stored()).toHaveLength(5);
   });
 
-  it('prices materials as the pricing tier does, where there is one', async () => {
+  it('prices materials as the pricing tier does, if there is one', async () => {
     await TestBed.inject(PricingTiersService).store(Object.assign(new PricingTier(), { tarVEXId: 3, markup: 35 }));
     const Jobs = [
       { Id: 1, MaterialMarkup: 5, PricingTierId: 3 },

@@ -111,7 +111,7 @@ it('a description that is sent again doesn’t overwrite the name that the offic
   expect(department().DepartmentName).toBe('Heat pump');
 });
 
-it('a typed discount counts without "Update", and the page stays where the server refuses it', async () => {
+it('a typed discount counts without "Update", and the page stays if the server refuses it', async () => {
   const { confirm, done, field, pop, sent, typeDiscount } = await open();
   const rate = await typeDiscount('15');
   field.fates = [500];

@@ -68,7 +68,7 @@ describe('WorkOpenerService', () => {
     expect(TestBed.inject(AgendaRefreshService).isAnyJobCardOpened).toBe(true);
   });
 
-  it('lets refreshed data in again where no day is chosen', async () => {
+  it('lets the agenda be refreshed again if no day is chosen', async () => {
     choosing();
     expect(await TestBed.inject(WorkOpenerService).prepare(itemOf(false, true), TOMORROW, true)).toBeUndefined();
     expect(TestBed.inject(AgendaRefreshService).isAnyJobCardOpened).toBe(false);
