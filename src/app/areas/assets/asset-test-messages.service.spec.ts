@@ -277,7 +277,7 @@ describe.each([
     [404, 1, ''],
     [500, 1, ''],
   ])(
-    'what was recorded by hand goes out where the server answers the question with %d',
+    'what was recorded by hand goes out if the server answers the question with %d',
     async (status, testResult, notes) => {
       const { test, stored } = await start();
       await test([1], testResult, { shown: { testResult: -1, failurePoints: [], notes: '' } }, notes);

@@ -64,7 +64,7 @@ it.each<[string, () => void, () => void]>([
   expect([ids(), search.isLocal]).toEqual([[1099, 1010], false]);
 });
 
-it('shows what the device holds without a word, though the technician types at once', async () => {
+it('shows the stored projects offline without a toast, even if the technician types at once', async () => {
   const tell = vi.spyOn(TestBed.inject(NetworkService), 'showOfflineToast').mockResolvedValue();
   field.isOnline$.next(false);
   const opening = search.search('');

@@ -41,7 +41,7 @@ describe('the sales agenda', () => {
     ['the only cost centre', { Sections: costCentres('Gas') }, 'Gas'],
     ['the cost centre of the visit', { Sections: costCentres('Gas', 'Drainage') }, 'Drainage'],
     [
-      'nothing where it can’t tell',
+      'nothing if it can’t tell',
       { Sections: costCentres('Gas', 'Drainage'), Schedules: [{ Blocks: visits(`${today} 07:00`)[0].Blocks }] },
       '',
     ],

@@ -95,7 +95,7 @@ describe('a pre-build sells at', () => {
   it.each<[string, ServerRecord, boolean | undefined, number, number]>([
     ['its materials with markup and its price', materials, false, 160, 176],
     [
-      'its materials alone where the labour is priced elsewhere',
+      'its materials alone if the labour is priced elsewhere',
       { ...materials, LabourDefaultsTicked: true },
       false,
       120,
@@ -103,13 +103,7 @@ describe('a pre-build sells at', () => {
     ],
     ['its own price at a flat rate', { ...materials, FlatRate: true }, false, 40, 44],
     ['the price of the tier', { ...build, LabourDefaultsTicked: true }, false, 200, 220],
-    [
-      'nothing where the tier has no price',
-      { ...build, LabourDefaultsTicked: true, PricingTiersPrice: [] },
-      false,
-      0,
-      0,
-    ],
+    ['nothing if the tier has no price', { ...build, LabourDefaultsTicked: true, PricingTiersPrice: [] }, false, 0, 0],
     ['its own price without the defaults of labour', build, false, 40, 44],
     ['the materials of its add-on', addonMaterials, true, 90, 99],
     ['the price of the tier with its add-on', { AddOnSellBasedOnBuildTicked: true }, true, 200, 220],

@@ -273,7 +273,7 @@ it('a card that is opened again has the travel before the work that goes on, and
   expect(await cards.getRunning(again)).toMatchObject({ isWork: true });
 });
 
-it('only the topmost card answers a change, and one beneath comes back with its own', async () => {
+it('only the topmost card is kept after a change, and the card below it is kept again once that closes', async () => {
   const beneath = await open();
   await change();
   const topmost = await open({}, 502);
@@ -438,7 +438,7 @@ it('a quote is stored with each change while its card shows, and is a draft only
   expect(await kept()).toBeNull();
 });
 
-it('the card of a quote is saved with the time that it has, in one piece', async () => {
+it('the card of a quote reports its time on one card, even past midnight', async () => {
   const card = await openQuote();
   expect(await card.save()).toBe(true);
   expect(await reportedTimes()).toEqual([]);

@@ -130,7 +130,7 @@ describe('what is chosen', () => {
     expect(items[0].dbID).toBe(81);
   });
 
-  it('survives another search, and is one for all storage devices', () => {
+  it('survives another search, and has one quantity for all storage devices', () => {
     service.existingItems = [line(81, 41, 2)];
     const [inFirst] = service.hold([inVan(41, 1)]);
     inFirst.qty = 6;

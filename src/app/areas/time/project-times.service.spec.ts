@@ -306,7 +306,7 @@ describe('typed time', () => {
     expect(times.openBlock).toMatchObject({ startTime: null });
   });
 
-  it('makes way for a recording, and stays', async () => {
+  it('stays when a recording is started on the same page', async () => {
     await reopen({ startAuotmaticRecording: true });
     expect(times.openBlock).toMatchObject({ startTime: null });
     expect(shown()).toContain(`${DAY} 72 15:00-16:00 1 5`);
@@ -346,7 +346,7 @@ describe('a saved block', () => {
     expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
   });
 
-  it('takes new times, and its own for no change', async () => {
+  it('takes new times, and counts as unchanged if they are the old ones', async () => {
     await openPlanned();
     const [block] = times.schedules[0].scheduleBlocks;
     times.newTimeSelected({ startTime: '08:00', endTime: '10:00' }, block);
@@ -511,7 +511,7 @@ describe('planned time', () => {
       true,
     ],
     ['is confirmed by another rate', '10:00', block => times.setRateId(block, 6), {}, true],
-    ['is still to be confirmed where its rate changes before', '09:52', block => times.setRateId(block, 6), {}, false],
+    ['is still to be confirmed if its rate changes before', '09:52', block => times.setRateId(block, 6), {}, false],
   ])('%s', async (_, now, change, params, isReported) => {
     at(now);
     const isActivity = params.projectType === 'activity';
@@ -775,7 +775,7 @@ describe('a recording', () => {
     });
 
     it.each([
-      ['is another one where that was recorded', [true, false]],
+      ['is another one if that was recorded', [true, false]],
       ['needs no block that the agenda still shows after a submit', []],
     ])('%s', async (_, stored) => {
       const Blocks = stored.map(IsJobCard => ({
@@ -794,10 +794,10 @@ describe('a recording', () => {
   });
 
   it.each<[string, string, string, Partial<RunningBlock>, string[]]>([
-    ['leaves a later visit where it was a short stop', '06:00', '06:15', {}, ['06:00-06:15', '08:00-10:00']],
+    ['leaves a later visit if it was a short stop', '06:00', '06:15', {}, ['06:00-06:15', '08:00-10:00']],
     ['takes the place of a visit that was made early', '06:00', '07:00', {}, ['06:00-07:00']],
     [
-      'leaves the visit that it led to where Service began it as travel',
+      'leaves the visit that it led to if Service began it as travel',
       '07:30',
       '08:15',
       { mobileStatus: 'Travelling', labourTypeId: 6, schedule: planned() },
@@ -949,7 +949,7 @@ describe('a recording that was stopped', () => {
 
   it.each([
     ['replaces the planned time that it overlaps', 'a'],
-    ['does so, too, where it was typed instead', 'typed'],
+    ['does so, too, if it was typed instead', 'typed'],
   ])('%s', async (_, id) => {
     await table.store([planned({ Blocks: [blockOf('10:15', '12:30'), blockOf('13:00', '14:00')] })]);
     await keep(jobWith(ELECTRICAL));

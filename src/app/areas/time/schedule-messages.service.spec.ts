@@ -281,7 +281,7 @@ it.each<[string, (question: TestRequest) => void, string | null]>([
     question => question.flush({ TechnicianSchedules: [{ id: 23, workNotes: 'Gate 12', scheduleBlocks: [] }] }),
     'Gate 12',
   ],
-  ['goes out where they can’t be read', question => refuse(question, 403), null],
+  ['goes out if they can’t be read', question => refuse(question, 403), null],
 ])('time that is reported for a colleague %s', async (_, answer, notes) => {
   await messages.createMessage([
     { entityObj: Object.assign(schedule, { duplicateEmployeeID: 23, moduleName: 'TS', workOrderNotes: null }) },
@@ -445,8 +445,8 @@ describe('a card that others report on, too', () => {
   });
 
   it.each([
-    ['waits for what others have reported where the question is lost on the second try', true],
-    ['is sent as it is where only that question gets no answer on any try', false],
+    ['waits for what others have reported if the first two requests for that get no answer', true],
+    ['is sent as it is if only the requests for what others have reported never get an answer', false],
   ])('%s', async (_, isAnswered) => {
     const sender = TestBed.inject(TimeSheetAPIMessageService);
     await save('schedule');
@@ -467,7 +467,7 @@ describe('a card that others report on, too', () => {
     await whenAllIsSent();
   });
 
-  it('that is gone leaves its time to be recorded on something else, with those who worked along', async () => {
+  it('of a deleted job gives its time back to be recorded on something else, with the colleagues who worked along', async () => {
     schedule.projectInfo = OFFICE;
     schedule.jobcardBlocks[0].employeeIds = [23];
     await schedules.store([schedule]);

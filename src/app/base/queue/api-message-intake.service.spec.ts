@@ -53,7 +53,7 @@ describe('ApiMessageIntakeService', () => {
     expect(waiting).toEqual([1, 0]);
   });
 
-  it('fails for what no message knows, once the rest is queued', async () => {
+  it('fails for a record that has no message class, once the rest is queued', async () => {
     const intake = TestBed.inject(ApiMessageIntakeService);
     const changes = [{ entityObj: {} }, { entityObj: new ClockOnOffRecord() }];
     await expect(intake.updateAndProcessApiMessageConfs(changes)).rejects.toThrow('message-classes.ts');

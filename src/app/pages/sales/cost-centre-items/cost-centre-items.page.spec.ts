@@ -66,7 +66,7 @@ async function open() {
   };
 }
 
-it('a new name leaves alone what the office has written there', async () => {
+it('a new name is sent alone and doesn’t overwrite what the office has changed', async () => {
   const { department, done, pop, sent, type } = await open();
   Object.assign(department(), OFFICE);
   type('heading', 'Heat pump');
