@@ -4,7 +4,7 @@ import { readJson, send } from './http.ts';
 import { copyPhone } from './phone/routes.ts';
 import { tenantOf } from './tenant/tenant.ts';
 
-/** A phone and the tenant that its user works for. */
+/** The names of a phone and of the tenant that its user works for. */
 interface Pair {
   device: string;
   tenant: string;
@@ -17,9 +17,10 @@ const underway = new Map<string, PromiseWithResolvers<void>>();
 const PATIENCE = 25_000;
 
 /**
- * `/dev/starts`: `PUT` keeps a pair that nobody uses any more under a name. `POST` makes the given pair a copy of the
- * one with that name and answers true. If there is none, it answers false: the caller then makes the pair, and later
- * callers wait for it.
+ * `/dev/starts`: keeps phones that have logged in and downloaded already, with their tenants, so that later journeys
+ * can start from a copy. `PUT` stores such a pair under a name. `POST` turns the given pair into a copy of the stored
+ * one and answers true. If nothing is stored under the name, it answers false. The caller then makes the pair, and
+ * later callers wait for it.
  */
 export async function answerStart(folder: string, request: IncomingMessage, response: ServerResponse) {
   const { name, device, tenant }: Pair & { name: string } = await readJson(request);

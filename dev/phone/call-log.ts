@@ -2,7 +2,7 @@ export interface Call {
   plugin: string;
   method: string;
   options: unknown;
-  /** The message of the rejection. */
+  /** Why the call failed. Missing if it succeeded. */
   error?: string;
   at: string;
 }

@@ -9,7 +9,7 @@ export function add(record: ServerRecord, field: string, quantity: number): void
   record[field] = Math.round((record[field] + quantity) * 1000) / 1000;
 }
 
-/** The date that many days from today, as "YYYY-MM-DD". */
+/** The date `days` days from today, as "YYYY-MM-DD". */
 export function inDays(days: number): string {
   const date = new Date();
   date.setDate(date.getDate() + days);

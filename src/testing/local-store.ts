@@ -16,8 +16,8 @@ export function withSqlite(plugin = new SqlitePlugin()): Provider[] {
         plugin.createConnection({ database: 'MobileDB' });
         plugin.open({ database: 'MobileDB' });
         const dbRef = Object.assign(new SQLiteDBConnection('MobileDB', false, sqlite), {
-          // These two replace the plugin's own code, with which zone.js would report every failure, even if the store
-          // handles it.
+          // `query` and `executeSet` replace the plugin's own functions. With those, zone.js would report every
+          // failure, even if the store handles it.
           query: async (statement: string, values: SQLInputValue[] = []) =>
             plugin.query({ database: 'MobileDB', statement, values }),
           executeSet: async (set: { statement: string; values: SQLInputValue[] }[]) =>

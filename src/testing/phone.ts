@@ -3,7 +3,7 @@ import type { CapacitorGlobal } from '@capacitor/core';
 type Plugins = Record<string, object>;
 
 declare global {
-  /** Capacitor takes the device for an Android phone while this is there. */
+  /** The plugins of the phone. As long as this is set, Capacitor takes the device for an Android phone. */
   var androidBridge: Plugins | undefined;
 }
 

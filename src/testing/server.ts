@@ -58,5 +58,8 @@ export const nextRequest = (end: string): Promise<TestRequest> =>
 export const refuse = (request: TestRequest, status: number, body: object | null = null): void =>
   request.flush(body, { status, statusText: 'Refused' });
 
-/** What is asked when a message got no answer: whether the server answers at all. */
+/**
+ * Waits for the request by which the app finds out whether the server answers at all. The app sends it when a message
+ * got no answer.
+ */
 export const nextQuestion = (): Promise<TestRequest> => nextRequest('/currentUser/?module=CM&appVersion=');

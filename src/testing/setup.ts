@@ -3,7 +3,7 @@ import { setAssetPath } from '@ionic/core/components';
 import './phone';
 
 setAssetPath(document.baseURI);
-// Nothing is laid out here, so nothing scrolls.
+// The test environment has no layout, so there is nothing to scroll.
 Element.prototype.scrollIntoView = () => {};
 // The text editor reads the `innerText` of its buttons, which jsdom doesn't have.
 Object.defineProperty(HTMLElement.prototype, 'innerText', {
@@ -16,7 +16,8 @@ Object.defineProperty(HTMLElement.prototype, 'innerText', {
   },
 });
 
-// What belongs to the app is imported later: Capacitor, which comes with it, must find what `phone` has prepared.
+// The code of the app must not be imported at the top of this file. It loads Capacitor, which needs what `phone`
+// prepares first.
 
 // On a busy machine a page may take seconds to load and render.
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
@@ -44,5 +45,6 @@ afterEach(async () => {
   document.body.replaceChildren();
 });
 
-// Waits for what pages are still loading. It would fail once the window is gone, although all tests have passed.
+// Waits until pages have loaded all their code. Otherwise the rest would fail once the window is gone, although all
+// tests have passed.
 afterAll(() => vi.dynamicImportSettled());

@@ -41,7 +41,10 @@ export function camera(phone: Phone) {
   };
 }
 
-/** Android needs no permission for photos that the user picks. An app that asks for it alone never gets an answer. */
+/**
+ * Android needs no permission for photos that the user picks. If an app asks only for that permission, it never gets an
+ * answer.
+ */
 function androidPermissions(phone: Phone) {
   const { checkPermissions, requestPermissions } = permissions(phone, { camera: 'camera' });
   return {

@@ -135,7 +135,7 @@ function newProject(call: Call, kind: Kind): Answer {
     };
   });
   saveProject(call, project);
-  // From now on the site is one of the customer's.
+  // Adds the customer to the site, which may have been another customer's so far.
   tenant.save(sites, { ...site, ClientIds: [...new Set([...site['ClientIds'], CustomerId])] });
   tenant.save(customers, { ...customer, IsSitesAvailable: true });
   return ok({ Id: project['Id'], Sections: answer });

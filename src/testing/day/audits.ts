@@ -9,7 +9,7 @@ import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed } from './deeds';
 
 const TRENCHES = 8110;
 
-/** The same audit on several jobs, over and over. */
+/** Does the same audit again and again on several jobs. */
 export class Audits implements Deeds {
   private readonly statuses: Record<number, number[]> = Object.fromEntries(JOBS.map(id => [id, []]));
 

@@ -30,7 +30,7 @@ export class Colleagues implements Deeds {
    */
   private readonly typed = new Map<string, string | null>();
   private page?: { app: object; times: TimesForOthers };
-  /** The running app, as long as the technician can only wait for an answer. */
+  /** The running app while the technician waits for its answer. Undefined when he can go on. */
   private busy?: object;
   private office!: Tenant;
 
@@ -66,8 +66,8 @@ export class Colleagues implements Deeds {
       const schedule = stored ?? (await service.makeNewScheduleObject(TODAY, associatedId, job, false));
       const findBlock = () => schedule.jobcardBlocks.find(({ startTime }) => startTime === `${TODAY} ${hour}:00`);
       if (!findBlock()) {
-        // This ends later than any time that is typed on "Edit times". Otherwise nobody would notice that the two were
-        // joined.
+        // This time ends later than any that is typed on "Edit times". If two times were joined by mistake, the end
+        // would show it.
         const [startTime, endTime] = [`${hour}:00`, `${hour}:50`];
         await service.addBlockToSchedule({ date: TODAY, startTime, endTime, labourTypeId: NORMAL_TIME }, schedule);
       }
@@ -76,7 +76,8 @@ export class Colleagues implements Deeds {
       this.times.set(`${id} ${hour}`, '50');
     }),
     'colleague reports his time': deed([aColleague, fc.constantFrom('13', '15'), anEnd], async (id, hour, minutes) => {
-      // Not while the app asks the server for these times. Nobody could tell whether the answer contains this change.
+      // The colleague waits while the app asks the server for these times. Otherwise nobody could tell whether the
+      // answer contains his change.
       if (this.busy === this.app) return;
       const card = this.findCard(id);
       const startTime = `${TODAY} ${hour}:00`;
@@ -122,7 +123,7 @@ export class Colleagues implements Deeds {
     if (this.busy === app) return;
     this.busy = app;
     void unlessLoggedOut(work().then(() => true))
-      // A logout closes the page.
+      // A logout closes the page, so the next step has to open it again.
       .then(isDone => isDone || (this.page = undefined))
       .catch(() => undefined)
       .finally(() => this.busy === app && (this.busy = undefined));

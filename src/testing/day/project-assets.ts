@@ -38,8 +38,9 @@ export class ProjectAssets implements Deeds {
       // would take that result back, so he types none.
       if (valve.tester === 'technician') return;
       if (isTested(job!.getCostCenterAssets(COST_CENTRE)[which]?.testResult)) return;
-      // From now on the result is unknown: "pass all untested" leaves out an asset with a waiting note. But this asset
-      // may have passed before, which the phone doesn't show for a while after an expired session.
+      // From here on, nobody can tell the result. "Pass all untested" skips the asset as long as this note waits to be
+      // sent. The asset may also have passed already, which the phone doesn't show for a while after an expired
+      // session.
       if (!valve.tester) valve.testResult = UNKNOWN;
       await this.test(which, { testResult: null, notes: 'Room locked' });
     }),
@@ -52,8 +53,8 @@ export class ProjectAssets implements Deeds {
       const job = jobs.find(({ Id }) => Id === JOB)!;
       listParts(this.office.state, job);
       this.office.save(jobs, job);
-      // A note that goes out within a minute after the app has last asked the server may still take this result back.
-      // So the result of an asset with a note stays unknown.
+      // If the technician's note is sent within a minute after the app last asked the server, it may take back the
+      // colleague's result. So the result of an asset with a note stays unknown.
       if (valve.testResult !== UNKNOWN) valve.testResult = 0;
       valve.tester = 'colleague';
     }),

@@ -40,7 +40,7 @@ export class Purchases implements Deeds {
   private state!: State;
   /** The last price of each line that the server has taken. */
   private readonly prices: Record<number, number> = {};
-  /** The running app, as long as the technician can only wait for an answer. */
+  /** The running app while the technician waits for its answer. Undefined when he can go on. */
   private busy?: object;
 
   plan(state: State): void {
@@ -60,7 +60,8 @@ export class Purchases implements Deeds {
       const order = this.state.purchaseOrders.find(({ SupplierID }) => SupplierID === SUPPLIER);
       const held: Row[] = order?.['Items'] ?? [];
       const isChosen = this.page && this.wanted[id] !== (this.page.before[id] ?? 0);
-      // While the technician orders this item, nobody could tell whose quantity counts.
+      // The office doesn't change an item that the technician is ordering. Otherwise nobody could tell whose quantity
+      // counts.
       if (!order || isChosen || this.busy === this.app) return;
       const row = { tarVEXId: id, qty, storageId: VAN, sectionDepartmentId: 0 };
       order['Items'] = [...held.filter(({ tarVEXId }) => tarVEXId !== id), ...(qty ? [row] : [])];
@@ -79,7 +80,7 @@ export class Purchases implements Deeds {
     if (this.busy === app) return;
     this.busy = app;
     void unlessLoggedOut(work().then(() => true))
-      // A logout closes the pages.
+      // A logout closes the pages, so the next step has to open them again.
       .then(isDone => isDone || Object.assign(this, { page: undefined, linePage: undefined }))
       .catch(() => undefined)
       .finally(() => this.busy === app && (this.busy = undefined));

@@ -171,7 +171,7 @@ export class Sales implements Deeds {
   }
 
   private line(): CostCenterOneOffItem {
-    // Some lines have the same description.
+    // Only two descriptions are used, so that some lines have the same one: the app must still tell them apart.
     return fromServer(CostCenterOneOffItem, {
       Description: `Item ${++this.count % 2}`,
       Qty: this.count,
@@ -212,7 +212,7 @@ export class Sales implements Deeds {
   async end(): Promise<void> {
     for (const id of this.sales.keys()) {
       const sale = await this.table.getById(id);
-      // A logout removes what the server has from the phone.
+      // After a logout, the phone no longer has the jobs and quotes that had been sent.
       if (sale) await unlessLoggedOut(TestBed.inject(ProjectSenderService).sendProjectMessages(sale));
     }
   }
@@ -227,7 +227,8 @@ export class Sales implements Deeds {
     expect(made.flatMap(officeWorkOf).sort(byText)).toEqual([...this.office].sort(byText));
     const priced = state.salesLines.filter(({ Id }) => this.prices.has(Id));
     expect(priced.map(({ SellPrice }) => SellPrice)).toEqual(priced.map(({ Id }) => this.prices.get(Id)));
-    // The next change finds its option or line by these ids, so the server must know all of them.
+    // Every option and line on the phone must have an id that the server knows. Otherwise the next change could not
+    // name it.
     const ids = idsOf(made);
     const stored = await this.table.get({ findIn: { id: [...this.sales.keys()] } });
     expect(idsOf(stored).filter(id => !ids.includes(id))).toEqual([]);

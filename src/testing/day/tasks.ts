@@ -29,7 +29,7 @@ export class Tasks implements Deeds {
     'change task': deed([fc.nat(2)], async which => {
       const id = [...this.notes.keys()].at(which) ?? '';
       const [task] = await this.table.changeStored({ filters: { id } }, stored => Object.assign(stored, this.change()));
-      // A download that began before the task arrived may have left it out.
+      // The phone may lack the task for a while, if a download began before the server had it.
       if (task) this.notes.set(id, task.notes);
     }),
   };

@@ -119,7 +119,8 @@ export class Times implements Deeds {
       const running = this.recordings.find(({ isRunning }) => isRunning);
       if (!running) return;
       const page = await this.open(running.place);
-      // An earlier try on a full phone may have failed to end the recording, but its block may already be done.
+      // The block may be done already: on a full phone, an earlier try may have finished the block without ending its
+      // recording.
       if (page.times.openBlock?.id === running.id) await this.stop(page, span);
     }),
     'change rate': deed([aBlock, aRate], async (which, rate) => {
@@ -345,7 +346,8 @@ export class Times implements Deeds {
     const { projectType, id } = place;
     const table = projectType === 'quote' ? TestBed.inject(QuotesService) : TestBed.inject(JobsService);
     const projectInfo = projectType === 'activity' ? { tarVEXId: id } : await table.getBytarVEXId(id);
-    // Set before the page is ready, because the session may expire meanwhile.
+    // `this.page` is set before the page is ready. If the session expires while it opens, the logout can then remove
+    // it.
     const page = (this.page = { times, place, app, edits: new Map(), notes: new Map(), doneIds: [] });
     await times.open({ projectInfo, projectType, currentDate: TODAY });
     // A logout in the middle of "Done" keeps the recorded time, but the technician must choose again what it was for.

@@ -8,7 +8,7 @@ import { SalesProjectDownloadService } from '../sales/sales-project-download.ser
 
 const NO_CONTENT = 204;
 
-/** Has the server bill the hours worked on a cost centre. */
+/** Asks the server to bill the hours that were worked on a cost centre. */
 @Injectable({ providedIn: 'root' })
 export class CostCenterLabourAPIService {
   private readonly api = inject(APIService);

@@ -71,7 +71,8 @@ export class CreateInvoiceService {
     const url = `companies/${companyId}/invoice/?${await this.getQuery()}`;
     const post = async (apiMessageId: string, earlier: object[]) => {
       const answer = await this.api.post<Creation & { error?: unknown }>(url, body, { apiMessageId, ...SILENT });
-      // After a lost answer, the server may repeat what it said then, although the invoice was paid since.
+      // If the answer to an earlier try got lost, the server may now repeat it. The invoice is read again, because it
+      // may have been paid since.
       if (earlier.length && answer.invoiceInfo)
         answer.invoiceInfo = await this.readInvoice(project, answer.invoiceInfo.invoiceID, SILENT).catch(error => {
           const { errorCode, status } = error as FormattedError;
@@ -100,7 +101,7 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Saves the description of an invoice. Gives whether the server has it. */
+  /** Saves the description of an invoice. Returns false if that fails. */
   async saveDescription(companyId: number | null, invoiceID: number, description: string): Promise<boolean> {
     await this.loadingService.present({ content: this.translate.instant('Submitting invoice changes...') });
     try {

@@ -13,7 +13,7 @@ export class NextPayment {
   financeChargeRate = 0;
 
   constructor(
-    /** What is due. */
+    /** The amount that is still to be paid on the invoice. */
     public totalAmount: number,
     private readonly currencyLabel: string,
   ) {

@@ -58,8 +58,9 @@ export const appliedTo = ({ amountApplied }: JobInvoice) => readAmount(amountApp
 export const dueOf = (invoice: JobInvoice) => readAmount(invoice.total) - appliedTo(invoice);
 
 /**
- * How much of these payments the server has not yet taken off `due`. It may know some of them already, because an
- * answer got lost. The others are then the difference between `due` and what the last payment has left.
+ * How much of these payments must still be taken off `due`. The server may have booked some of them already, although
+ * its answer got lost. The rest is then the difference between `due` and the amount that was open after the last
+ * payment.
  */
 export function missingIn(due: number, payments: SentPayment[]): number {
   const left = Math.min(...payments.map(payment => payment.due! - payment.amount!));

@@ -29,7 +29,7 @@ export class QuoteAcceptanceService {
     const { acceptance, choice, signature, signed } = kept;
     Object.assign(quote, { acceptance, signature, signed, moduleName: 'QS' });
     for (const option of quote.getProjectCostCenters()) {
-      // The office may have added options since. They keep what the quote says.
+      // The customer hasn't decided on options that the office has added since. They stay as the quote has them.
       const isSelected = choice[option.tarVEXId] ?? option.isSelected;
       Object.assign(option, { isSelected, type: isSelected ? 'Primary' : 'Optional' });
     }

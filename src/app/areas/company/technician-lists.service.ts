@@ -18,7 +18,7 @@ export interface TechnicianFilter {
   setupCostCenterID?: number;
   /** The user, who is listed in any case. */
   loggedInUser?: TimesheetEmployee;
-  /** The employee whose own time it is. He is not listed. */
+  /** The employee who records the time. The lists leave him out. */
   recordedBy?: number;
 }
 

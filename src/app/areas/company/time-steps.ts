@@ -17,8 +17,8 @@ export interface RoundedLength {
 }
 
 /**
- * Rounds a start to the nearest step of the clock. The minutes since midnight would be wrong on the two days a year
- * when the clock changes.
+ * Rounds a start to the nearest step of the clock. Works with the time that the clock shows, because the time since
+ * midnight is an hour off on the days when the clock changes.
  */
 export function roundStart(dateTime: string, { step }: TimeSteps): string {
   const [date, time] = dateTime.split(' ');

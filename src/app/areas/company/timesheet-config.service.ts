@@ -83,7 +83,10 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
     return (await this.configService.isSharedDefaults()) ? 0 : companyId;
   }
 
-  /** Whether a job or quote is read only. Takes an agenda item that holds one, too. Activities are never read only. */
+  /**
+   * Whether a job or quote is read only. Activities never are. `item` is the job or quote itself, or an agenda item
+   * that holds it.
+   */
   isJobReadonly(item: ProjectTS | { project?: unknown }): boolean {
     const project = item instanceof ProjectTS ? item : item.project;
     if (project instanceof Quote) return project.isAllowEditQuotes(!!this.own?.isAllowEditingArchivedQuotes);

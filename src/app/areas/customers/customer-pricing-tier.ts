@@ -5,7 +5,7 @@ export class CustomerPricingTier extends model({
   tarVEXId: number('Id'),
   /** The markup in percent. */
   materialMarkup: number('MaterialMarkup'),
-  /** The tier's own markup applies instead of `materialMarkup`. */
+  /** Whether the tier's own markup applies instead of `materialMarkup`. */
   usePricingDefault: flag('UsePricingTierDefault').as('UsePricingTierDefault'),
   companyId: number('CompanyId'),
 }) {}

@@ -35,7 +35,7 @@ export class Customer extends model({
   serviceJobCostCenterId: number('ServiceJobCostCenterId'),
   isPONumberRequired: flag('IsPONumberRequired'),
   serviceFeeID: number('ServiceFeeID').as('ServiceFeeId'),
-  /** The customer gets no new work. */
+  /** Whether the office accepts no new work for the customer. */
   isOnStop: flag('IsOnStop'),
   contracts: list<Contract>('Contracts'),
   /** The name by which customers are sorted and searched. */

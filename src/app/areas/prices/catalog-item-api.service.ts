@@ -14,8 +14,8 @@ import { CatalogueItemWithImagesService } from './catalogue-item-with-images.ser
 type Query = Record<string, string | number | boolean>;
 
 /**
- * The rows that the server sends. Without a network false, and the technician is told. After a failure `UNSTABLE` if
- * the connection broke off, otherwise null.
+ * What the server answers: the rows of a list. Without a network it is false, and the technician has been told. After a
+ * failure it is `UNSTABLE` if the connection broke off, otherwise null.
  */
 type OnlineRows = ServerRecord[] | typeof UNSTABLE | null | false;
 

@@ -17,7 +17,7 @@ export class LabourRate extends model({
    * its labour lines.
    */
   multiplier: number('Multiplier'),
-  /** Customers made on the device get this rate. */
+  /** Whether customers who are made on the device get this rate. */
   customerTemplate: flag('CustomerTemplate'),
   salesTaxCodeId: number('TaxCodeId'),
   isDefault: flag('IsDefault'),

@@ -31,7 +31,7 @@ export class PrebuildItem extends extended(Prebuild, {
   addonApplied: local(false),
   /** Whether this is a service fee. Stored records may lack this field. */
   isServiceFee: new Field('IsServiceFee', () => false, Boolean, Boolean),
-  /** On the service fee that new customers get, the id of that fee. Otherwise 0. */
+  /** The server's id of this service fee if new customers get it. Otherwise 0. */
   defaultServiceFee: number('DefaultServiceFee'),
   projectLevelSalePrice: number('ProjectLevelSalePrice'),
   addonsPrice: number('AddonsPrice'),

@@ -12,18 +12,18 @@ export class Prebuild extends model(
     /** Rich text. */
     description: text('Description'),
     partNo: text('PartNo'),
-    /** The price is fixed: neither material markup, tier price nor labour time applies. */
+    /** Whether the price is fixed. Neither material markup, tier price nor labour time then applies. */
     flatRate: flag('FlatRate'),
     salesTaxCodeId: number('SalesTaxCodeId'),
     /** The labour time of one unit, in hours. */
     time: number('Time'),
-    /** The time is priced by the labour lines of the cost centre. */
+    /** Whether the labour time is priced by the labour lines of the cost centre, and not by the pre-build. */
     labourDefaultsTicked: flag('LabourDefaultsTicked'),
     materials: number('Materials'),
     materialsInc: number('MaterialsInc'),
-    /** The materials are priced at their cost and the project's material markup. */
+    /** Whether the materials are priced at their cost and the project's material markup. */
     materialSellPriceDefaultsTicked: flag('MaterialSellPriceDefaultsTicked'),
-    /** The price is that of the project's pricing tier. */
+    /** Whether the price is that of the project's pricing tier. */
     sellBasedOnBuildTicked: flag('SellBasedOnBuildTicked'),
 
     // The time and the prices of the variant with an add-on

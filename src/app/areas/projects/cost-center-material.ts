@@ -18,7 +18,7 @@ export interface CostCenterMaterial {
   isImageAvailable: boolean;
   /** The part of `required` that pre-builds need. */
   preBuildQty: number | null;
-  /** The part of `required` that isn't billed. */
+  /** The part of `required` that the customer isn't billed for. */
   nonBillableQty: number | null;
 }
 

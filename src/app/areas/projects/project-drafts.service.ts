@@ -47,7 +47,7 @@ export class ProjectDraftsService {
       hasEnded = !!project.draft;
       project.draft = false;
     });
-    // Otherwise the open agenda would go on showing the project as a draft.
+    // Refreshes the open agenda, which would go on showing the project as a draft.
     if (hasEnded) this.eventService.publish('EVENT_SERVICE_REFRESH_AGENDA');
   }
 }

@@ -116,7 +116,7 @@ export class ProjectTS extends extended(
   'setJobAttachments',
 ) {
   override mapAPIData(record?: ServerRecord): void {
-    // The server knows nothing of these three fields: they keep their values.
+    // The server doesn't send these three fields, so they keep their values.
     const { draft = false, attachments = [], isOnline = false } = this;
     super.mapAPIData(record);
     Object.assign(this, { draft, attachments, isOnline });
@@ -126,17 +126,17 @@ export class ProjectTS extends extended(
     return this.attachments.length;
   }
 
-  /** Takes the entries as the server sends them. */
+  /** Reads the folders of the job or of its site from the server's records. */
   setProjectAttachmentFolders(folders: ServerRecord[], isSite = false): void {
     this[isSite ? 'siteAttachmentFolders' : 'attachmentFolders'] = readFolders(folders);
   }
 
-  /** Takes the entries as the server sends them. */
+  /** Reads the files of the job or of its site from the server's records. */
   setProjectAttachments(attachments: ServerRecord[], isSite = false): void {
     this[isSite ? 'siteAttachments' : 'jobAttachments'] = readAttachments(attachments);
   }
 
-  /** Takes the entries of a page, without the fields that only the page needs. */
+  /** Takes over the list of files from a page, without the fields that only the page needs. */
   setJobAttachments(attachments: ListedAttachment[], isSite = false): void {
     this[isSite ? 'siteAttachments' : 'jobAttachments'] = attachments.map(
       ({ fileName, folderId, tmpFileName, id, fileType, canModify }) => ({

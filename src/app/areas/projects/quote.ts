@@ -4,7 +4,7 @@ import { ProjectTS } from './project-ts';
 export class Quote extends extended(ProjectTS, {
   DB_KEY: local('Quotes').notRestored(),
 }) {
-  /** This rule is for jobs. `isAllowEditQuotes` is the one for quotes. */
+  /** Meant for jobs only. `isAllowEditQuotes` tells whether a quote is read only. */
   override isAllowEdit(): boolean {
     return true;
   }

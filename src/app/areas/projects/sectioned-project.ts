@@ -36,7 +36,7 @@ export class SectionedProject extends model(
   },
   'setSections',
 ) {
-  /** Takes the server's sections. */
+  /** Reads the sections and the membership from the server's record. */
   setSections(record: ServerRecord | null): void {
     const { sections, membership } = readSections(record, this);
     this.sections = sections;

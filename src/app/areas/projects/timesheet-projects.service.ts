@@ -125,7 +125,8 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
       const kept = new Set([...listed, ...this.getWrittenSince(askedAt), ...(await this.getApiTarvexIds())]);
       const due = await this.getRecordsBySqlQuery({ filters: { dueDate, draft: false } });
       const moved = due.filter(({ tarVEXId }) => !kept.has(tarVEXId)).map(record => ({ ...record, dueDate: null }));
-      // Not by `applyChanges`: another download would then count as older, and it may know the new due date.
+      // Written without `applyChanges`. That would count as a newer change, and keep another running download from
+      // storing the new due date.
       await this.dbService.write({ rewrites: [{ rows: this.toRows(moved), keys: this.SERVER_KEYS }] });
     });
   }

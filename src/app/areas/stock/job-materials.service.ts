@@ -97,7 +97,8 @@ export class JobMaterialsService {
     const { itemOfGroup: first, storageDevice: lines } = group;
     let line = lines.find(({ storageDeviceId }) => storageDeviceId === device.storageDeviceId);
     if (!line && !first.materialUsed) {
-      // Nothing was taken from the device of the first line. The line now stands for the new device.
+      // The first line of the group is still unused. It now stands for the new device, so that no second line is
+      // needed.
       schedule.setMaterialUsedByDevice(schedule.materialUsed.filter(use => use !== findUse(first, schedule)));
       line = Object.assign(first, device);
     }
@@ -203,8 +204,8 @@ export class JobMaterialsService {
     const planned = this.getStockMaterials(project, schedule);
     for (const material of planned)
       material.updatedRequired = remaining(material.updatedRequired, material.tarVEXId, schedule.materialUsed);
-    // Work past midnight has the same new items on two schedules, so that the first of them may have added the items
-    // already.
+    // Work past midnight is on two schedules with the same new items. The first schedule may have added them to the
+    // cost centre already.
     const added = schedule.getNewItem().filter(item => !planned.some(isSameItem(item)));
     this.getMaterials(project, schedule.associatedId).push(...added);
     schedule.setNewItem([]);

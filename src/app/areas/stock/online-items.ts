@@ -20,7 +20,10 @@ export class OnlineItems implements ItemSource<OnlineItem> {
   private readonly stockItemService = inject(StockItemService);
   private readonly userService = inject(UserService);
 
-  /** All service fees, once they are loaded. They come at once, so that a search needs no network. */
+  /**
+   * All service fees, once they are loaded. The server sends them as a single page, so a search in them needs no
+   * network.
+   */
   private serviceFees?: OnlineItem[];
 
   constructor(private readonly list: OnlineList) {}

@@ -56,7 +56,7 @@ export class OrderAdditionsService {
       const lacking = roundQuantity(wanted - arrived(asked[id], held[id], before[id]));
       asked[id] = Math.max(asked[id] ?? 0, wanted);
       if (lacking > 0) missing.push({ ...row, qty: lacking });
-      // An earlier try has added more than the technician wants by now.
+      // An earlier try has added more than the technician wants now, so the quantity is reduced.
       if (lacking < 0 && !(await this.reduce(place, { ...row, qty: roundQuantity(held[id] + lacking) }))) return false;
     }
     const isAdded = !missing.length || (await stockItemService.submitNewPOItems(place, missing));

@@ -50,8 +50,8 @@ export interface OnlineList {
 export type Added = boolean | 'repeated';
 
 /**
- * The rows that the server sends. Without a network false, and the technician is told. After a failure `UNSTABLE` if
- * the connection broke off, otherwise "failed".
+ * What the server answers: the rows of a list. Without a network it is false, and the technician has been told. After a
+ * failure it is `UNSTABLE` if the connection broke off, otherwise "failed".
  */
 type OnlineAnswer = ServerRecord[] | typeof UNSTABLE | 'failed' | false;
 
@@ -164,7 +164,10 @@ export class StockItemService {
     return this.read(list, 'stock', { storageDeviceID: groupId, projectID, loadPage, search, module });
   }
 
-  /** The groups of a level. Stock is grouped by storage device. */
+  /**
+   * The groups that a list shows at one level of the catalogue or the pre-builds. For stock, the groups are the storage
+   * devices.
+   */
   downloadGroups(list: OnlineList, groupLevel: number, parentId = 0): Promise<OnlineAnswer> {
     const { type, isQuote = false } = list;
     const { moduleName: module } = this.setModulenameAndProjectType(isQuote, this.isInvoicing);

@@ -46,7 +46,8 @@ export class AgendaAPIService {
         ...toProjects(Jobs, false, pricingTiers),
         ...toProjects(Quotes, true, pricingTiers),
       ]);
-    // No filter by company if all have answered: a single one is asked as 0, but its projects may have another id.
+    // If every company has answered, the answers replace all stored projects. A filter by company would miss some: a
+    // single company is asked as 0, but its projects may have another company id.
     const isComplete = answered.length === answers.length;
     const companies = { companyId: answered.map(({ companyId }) => companyId) };
     await this.projectsService.replacePart(projects, isComplete ? {} : { findIn: companies }, askedAt);

@@ -145,7 +145,7 @@ export class AgendaRefreshService {
       answers.flatMap(answer => answer[name] ?? []).filter(Boolean);
     const jobs = unique([...running.filter(({ IsQuote }) => !IsQuote), ...listed('Projects')]);
     const quotes = unique([...running.filter(({ IsQuote }) => IsQuote), ...listed('Quotes')]);
-    // Companies that share their activities all list the same ones.
+    // Companies that share their activities all send the same ones, so duplicates are left out.
     const schedules = unique([...listed('ActivitySchedules'), ...listed('Schedules')]).map(record =>
       fromServer(Schedule, record),
     );
@@ -163,7 +163,8 @@ export class AgendaRefreshService {
     this.updatingInfo = true;
     try {
       for (const step of steps) {
-        // Between two steps, a card may be opened or the technician log out. A new refresh date would log him in again.
+        // Stops if the technician has opened a card or logged out during the last step. After a logout, storing a
+        // refresh date would make him count as logged in again.
         if (this.isAnyJobCardOpened || !(await this.isDownloaded(isTimesheet))) return false;
         await step().catch(error => {
           this.log.err('updateLocalAgendaDB()', error);
@@ -172,7 +173,7 @@ export class AgendaRefreshService {
       }
     } finally {
       this.updatingInfo = false;
-      // Nobody needs the assets for past days.
+      // The assets are only downloaded if the days include today or a later one. Nobody needs them for past days.
       if (asked.last >= formatDate()) void this.downloadAssets(added);
     }
     return jobs.length + quotes.length > 0;
@@ -196,7 +197,7 @@ export class AgendaRefreshService {
   /** Downloads the assets of new work, which may be opened without a signal. Only Service has pages for them. */
   private async downloadAssets(projects: ProjectTS[]): Promise<void> {
     for (const { companyId, tarVEXId, isQuote } of projects) {
-      // Meanwhile the signal may go, or the technician log out.
+      // Stops if the signal has gone or the technician has logged out during the last download.
       const isOnline = await firstValueFrom(this.networkService.isOnline$);
       if (!isOnline || !(await this.setupDownloadService.getIsServiceDownloaded())) return;
       await this.costCenterAssetsAPI.downloadCostCenterAssetsByCostCenterID(companyId ?? 0, tarVEXId!, isQuote, 0);

@@ -28,7 +28,10 @@ interface RefreshOptions {
   refresher?: RefresherCustomEvent;
   /** False if the module is not on the device yet. */
   checkLocalData?: boolean;
-  /** The page shows another week. It then loads its agenda and closes the loader itself. */
+  /**
+   * Whether the page shows another week than the current one. The page then loads its agenda and closes the loader
+   * itself.
+   */
   isOutsideCurrentWeek?: boolean;
 }
 

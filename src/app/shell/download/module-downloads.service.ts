@@ -10,7 +10,7 @@ import { DownloadFlags } from './setup-download.service';
 import { TableDownloadsService } from './table-downloads.service';
 
 interface DownloadStep {
-  /** A translation key. */
+  /** The text that the loader shows during this step, as a translation key. */
   label: string;
   download: ((checkLocalData: boolean) => Promise<unknown>) & { table?: string | string[] };
   /** Replaces the `checkLocalData` of the run for this step. */

@@ -10,7 +10,7 @@ interface NotificationDevice {
 }
 
 const RETRY_INTERVAL = 10_000;
-/** Nobody asked for these requests, so nobody is told that they need a connection. */
+/** These requests run in the background, so they don't tell the technician that he is offline. */
 const SILENT = { skipOfflineAlert: true };
 
 /** Tells the tenant server on which devices an employee gets notifications. */
@@ -28,7 +28,7 @@ export class NotificationDeviceAPIService {
     } catch (error) {
       if (attemptsLeft <= 0) throw error;
       await this.commonService.sleep(RETRY_INTERVAL);
-      // Ends with a logout: whoever has logged in since would get this employee's notifications.
+      // No further try after a logout: somebody else may have logged in, and would get this employee's notifications.
       if (this.userService.logouts !== logouts) throw error;
       await this.registerDeviceToken(device, attemptsLeft - 1);
     }

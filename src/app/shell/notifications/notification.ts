@@ -78,7 +78,7 @@ const MODULE_CODES: Record<DefaultModule, ProjectModule[]> = {
   defaultSales: ['SA'],
   defaultTimesheet: ['TS'],
   defaultService: ['SE'],
-  // Stock shows no jobs.
+  // Stock has no pages for jobs and quotes.
   defaultStock: [],
 };
 

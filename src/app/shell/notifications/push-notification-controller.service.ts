@@ -100,7 +100,7 @@ export class PushNotificationControllerService {
     void this.registerDevice(Infinity);
   }
 
-  /** Has the server send this employee's notifications to this device. Gives up after a logout. */
+  /** Registers this device at the server, so that it gets this employee's notifications. Gives up after a logout. */
   async registerDevice(retries = 5): Promise<boolean> {
     if (!this.pushNotifications.isAvailable) return false;
     const { logouts } = this.userService;
@@ -182,7 +182,8 @@ export class PushNotificationControllerService {
         body: data?.message || body || '',
         extra: data,
         foreground: true,
-        // Otherwise Android first opens its settings, for the right to set alarms.
+        // The notification needn't be exact to the second. If it had to be, Android would first open its settings, for
+        // the right to set alarms.
         isExactNotification: false,
       }),
     );

@@ -58,7 +58,7 @@ export class CrashReportErrorHandler implements ErrorHandler {
 
   private async loadClient(): Promise<RaygunStatic> {
     await import('raygun4js');
-    // What the package exports works only once the page has loaded.
+    // Uses the global `Raygun`, because what the package exports works only once the page has loaded.
     const { Raygun } = window as unknown as { Raygun: RaygunStatic };
     Raygun.init(environment.RAYGUN_API_KEY, { captureUnhandledRejections: false });
     Raygun.saveIfOffline(true);

@@ -39,7 +39,7 @@ export class PendoService {
       apiKey: environment.PENDO_API_KEY,
       // The default region of the analytics service.
       env: 'io',
-      // Without these the agent would load scripts, for guides and for its own tools.
+      // Without these three options, the agent would load scripts for its guides and its own tools.
       assets: { host: '', localOnly: true },
       disableDesigner: true,
       guides: { disabled: true },

@@ -27,7 +27,7 @@ export class AppEventsService {
   );
 
   subscribe(): void {
-    // In the capture phase, because an element on the page may stop the click from reaching the document.
+    // Listens in the capture phase, because an element on the page may stop the click from reaching the document.
     document.addEventListener('click', event => this.openLink(event), { capture: true });
     const { events } = this.eventService;
     events.EVENT_BROWSER_LAUNCH.subscribe(url => this.launch(url));

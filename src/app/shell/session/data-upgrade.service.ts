@@ -39,7 +39,7 @@ export class DataUpgradeService {
   async runIncrements(): Promise<boolean> {
     try {
       const user = await this.userService.get();
-      // Older versions didn't note whose unsent work this is.
+      // Older versions didn't store who the unsent work on the device belongs to. It belongs to the stored user.
       if (user?.employeeId && !user.dataOwner) {
         const dataOwner = this.userService.getDataOwner(user.employeeId, this.userService.getBuildURL(user));
         await this.userService.update({ dataOwner });
@@ -103,13 +103,14 @@ export class DataUpgradeService {
   private async refreshFromServer(): Promise<void> {
     // Without a network, a request would warn the technician, who hasn't asked for anything.
     if (!(await firstValueFrom(this.networkService.isOnline$))) throw new Error('Offline');
-    // Goes first: the user record from the server would replace a language that was chosen here and not sent yet.
+    // The language is sent first. Otherwise the user record from the server would replace a language that was chosen
+    // here and not sent yet.
     await this.userAPIService.sendLanguage();
     await this.userAPIService.updateCurrentUser();
     await (await this.timesheetConfigAPIService()).downloadTimesheetConfig(false);
   }
 
-  /** Work that was never sent stays on the device, for when the same person logs in again. */
+  /** Logs the user out. Work that was never sent stays on the device until the same person logs in again. */
   private async signOut(): Promise<void> {
     const { success } = await (await this.loginService()).clearData(true);
     if (!success) throw new Error('Not signed out');

@@ -46,7 +46,7 @@ export class LogoutService {
 
   /** The message tells on the login page why the user was logged out without asking for it. */
   async logout(message?: string): Promise<void> {
-    // Several requests may find at once that the session has expired.
+    // Several requests may find at once that the session has expired. Only the first of them logs the user out.
     if (this.isLoggingOut) return;
     this.isLoggingOut = true;
     try {
@@ -65,7 +65,8 @@ export class LogoutService {
     this.notifications.unsubscribeNotification();
     this.messageSender.appLogout();
     await this.navController.navigateRoot('/login');
-    // Otherwise the next login would open the agenda at the day of the card that showed last.
+    // Forgets the parameters of the open page. Otherwise the next login would open the agenda at the day of the card
+    // that showed last.
     this.navParamsService.navParams = {};
     await loginService.autocloseOverlays();
     await this.appUserService.setUser();

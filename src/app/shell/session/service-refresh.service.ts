@@ -20,7 +20,7 @@ export class ServiceRefreshService {
   private readonly router = inject(Router);
   private readonly sideMenu = inject(SideMenuService);
 
-  /** Asks first if work still waits to be sent. */
+  /** Downloads all service data again. If work still waits to be sent, the technician must confirm that first. */
   async confirmRefresh(): Promise<void> {
     const unsent = await this.apiMessages.getTimesheetPendingMessages();
     if (!unsent.length) return this.refresh();
@@ -36,7 +36,7 @@ export class ServiceRefreshService {
     });
   }
 
-  /** Has the service agenda refresh everything: at once if it is open, otherwise as soon as it opens. */
+  /** Makes the service agenda refresh everything: at once if it is open, otherwise as soon as it opens. */
   private async refresh(): Promise<void> {
     const refresherData = { refresher: undefined, refresh: true, callModule: 'Service' };
     await this.sideMenu.close();

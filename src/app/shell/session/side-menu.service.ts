@@ -7,7 +7,7 @@ import { UserService } from '../../base/server/user.service';
 import { DEFAULT_MODULES, ModuleEntry } from './default-modules';
 
 export interface MenuEntry {
-  /** A translation key. */
+  /** The text of the menu entry, as a translation key. */
   title: string;
   /** The address of the page, without the leading slash. */
   component: string;
@@ -33,7 +33,10 @@ export class SideMenuService {
   private readonly logService = inject(LogService);
   private readonly menuController = inject(MenuController);
 
-  /** Whether the menu has any content yet. It gets some when it opens, or after the first page, which it would delay. */
+  /**
+   * Whether the menu has been built. It is built when the technician opens it, or soon after the first page, so that
+   * the page shows earlier.
+   */
   isDrawn = false;
   userName = '';
   companyName = '';

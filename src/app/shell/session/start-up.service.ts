@@ -68,7 +68,7 @@ export class StartUpService {
   readonly needsLogin = new Promise<void>(resolve => (this.askForLogin = resolve));
 
   async run(): Promise<void> {
-    // Comes first, so that the links of the first page work at once.
+    // Listens before anything else starts, so that the links of the first page work at once.
     this.appEvents.subscribe();
     await this.platform.ready();
     if (this.platform.is('android')) {
@@ -109,7 +109,8 @@ export class StartUpService {
     this.sideMenuService.isDrawn = true;
     void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.cleanUpKeys());
     void this.attempt('TasksAPIService.triggerSync', this.tasksAPIService.triggerSync());
-    // Loads the message classes. Otherwise the first change would wait for them, and be queued as it looks by then.
+    // Loads the message classes before the first change needs them. Otherwise that change would wait for them, and by
+    // then the record might say something else.
     await this.attempt('MessageKinds.load', this.messageKinds.load());
   }
 

@@ -208,7 +208,10 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
       : this.setupDownloadService.getIsTimesheetDownloaded();
   }
 
-  /** Lets refreshes write again. This must happen at once, because a restored card opens right after and stops them. */
+  /**
+   * Lets refreshes store their data again, which an open card prevents. Must not wait for anything: a card that is
+   * restored may open right after, and must stay protected.
+   */
   private releaseData(): void {
     this.agendaRefreshService.isAnyJobCardOpened = false;
   }
@@ -226,7 +229,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
    */
   private async comeBack(): Promise<void> {
     await this.getAgenda();
-    // First the day is drawn: a slow phone has enough to do with that.
+    // The refresh waits until the day is drawn, because a slow phone can't do both at once.
     await this.commonService.sleep(DRAWING_TIME);
     await this.pullTodaySchedules();
   }
@@ -263,12 +266,13 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
         this.timesheetConfigService.getIsServiceSingleProjectView(),
       ]);
     const label = await this.agendaRefreshService.getLastUpdatedRefreshDateTime(lastRefresh, date);
-    // A later call knows more, or is for another day.
+    // A newer call of `getAgenda` has later data, or is for another day. This one then shows nothing.
     if (load !== this.lastLoad) return;
     this.isLoaded = true;
     this.isScheduleMissing = this.hasPullFailed || !(lastRefresh ?? lastDownload);
     this.isRecording = !!running && (!this.isService || !!running.isServiceModule);
-    // Time without a job is left out while something is being recorded: its page would show the recording instead.
+    // Recorded time without a job isn't offered while another recording runs, because the page that it opens would show
+    // that recording instead.
     const unsubmitted = openTimes.find(({ projectInfo }) => projectInfo || !running);
     this.unsubmitted = unsubmitted && { ...unsubmitted, ...this.clockOnOffService.describe(unsubmitted) };
     this.lastRefreshDateLabel = label;
@@ -303,7 +307,8 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     this.isBackgroundRefreshing = true;
     const day = [this.currentDate, this.currentDate === formatDate(), !this.isService] as const;
     try {
-      // A refresh that already runs may be for another day.
+      // `updateServiceSchedule` does nothing while another refresh runs, which may be for another day. `updateInTurn`
+      // waits for that one.
       const isRefreshed = await (waits
         ? this.agendaRefreshService.updateInTurn(...day)
         : this.agendaRefreshService.updateServiceSchedule(...day));

@@ -124,7 +124,7 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit {
     try {
       const values = this.form.getRawValue();
       const customFields = this.customFields.map(field => ({ ...field, fieldValue: values[field['fieldID']] }));
-      // A walk order that was cleared stays what it was.
+      // If the technician empties the walk order, the asset keeps its old one.
       const walkOrder = Number(this.walkOrder.value) || this.asset!.walkOrder;
       if (!(await this.save(customFields, walkOrder))) return;
       this.contractChoice.start(this.asset!);

@@ -77,7 +77,7 @@ export class AssetHistoryPage implements OnInit {
       const text = this.translate.instant(offset === 1 ? 'No history found.' : 'No more asset test history.');
       if (!tests.length) void this.toastService.presentToast(text);
     } catch (error) {
-      // The technician was told by the service.
+      // The service has already told the technician about the failure.
       this.logService.err('getAssetHistory()', error);
     } finally {
       this.loadingHistory = false;

@@ -56,7 +56,7 @@ export const NEW_ASSET_PARTS = [
   WalkOrderComponent,
 ];
 
-/** What follows once the asset is saved. */
+/** What the technician wants to do after saving the asset. Each action has a button. */
 export type AssetAction = 'DONE' | 'TEST' | 'COPY' | 'NEW' | 'AddAttachments';
 
 /** The page on which a technician adds an asset to the site, and in the same step to the cost centre. */

@@ -39,7 +39,10 @@ export class AssetOptionsPage implements OnInit {
 
   @Input() assetTypes: AssetType[] = [];
   @Input() assetListFilters = new AssetListFilters();
-  /** Whether the list shows the assets of a cost centre, whose tests have dates of their own. */
+  /**
+   * Whether the list shows the assets of a cost centre. Their test date is in `projectLastDate`, that of other assets
+   * in `lastTestDate`.
+   */
   @Input() viewJobSegment = false;
 
   protected readonly orderByValues = [

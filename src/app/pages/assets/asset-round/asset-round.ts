@@ -35,7 +35,7 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   private readonly translate = inject(TranslateService);
   protected readonly navParamsService = inject(NavParamsService);
 
-  /** How the addresses of the pages of this generation end. */
+  /** The suffix in the addresses of these pages: empty for servers before 19.0, `-v2` for later ones. */
   abstract readonly generation: '' | '-v2';
 
   /** The name of the parameter by which these pages tell each other the company. */

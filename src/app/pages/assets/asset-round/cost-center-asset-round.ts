@@ -44,7 +44,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
 
   start(): CostCenterAsset {
     const asset = this.navParamsService.get<CostCenterAsset>('asset');
-    // Removes the parameter, because the page with the details hands back a changed asset by the same name.
+    // Removes the parameter `asset`, because the page with the details uses the same name to hand back a changed asset.
     this.navParamsService.reset('asset');
     this.companyId = this.navParamsService.get('companyID', 0);
     const { projectID, costcenterID, isQuote } = asset;
@@ -64,7 +64,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     if (position >= 0) this.position = position;
 
     const type = await this.findType(asset.assetTypeID!);
-    // Only assets from a list have the name of their type.
+    // Fills in the name of the type, which only assets from a list have.
     asset.assetTypeName ??= type?.name;
     const { id, tarVEXId, fields, serviceLevelID, testResult, testReadings: readings, failurePoints, notes } = asset;
     const shown = {

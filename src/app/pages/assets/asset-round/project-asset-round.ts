@@ -92,7 +92,7 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
       serviceLevelID: test.currentServiceLevelID,
       testResult: isTested(test.testResult) ? test.testResult : TEST_NOTEST,
       failurePoints: test.failurePoints,
-      // The result is no longer that of the employee who tested the asset before.
+      // Removes the employee who tested the asset before, because this result isn't his.
       testedEmployeeID: -1,
     };
     const { tarVEXId, assetTypeID, customFields, contractId, departmentAssetID, projectLastDate } = asset;

@@ -336,7 +336,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     await this.forget(asset);
     if (!isChanged) return true;
     const text = this.translate.instant('Asset test result updated.');
-    // Shown at the bottom: at the top, it would hide which asset is next.
+    // The toast shows at the bottom. At the top, it would hide which asset is next.
     void this.toastService.presentToast(text, new ToastOptions(false, 'bottom'));
     return true;
   }

@@ -318,7 +318,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   /** Hands the changed attachments over to the queue. */
   async submit(attachments = this.getAll()): Promise<void> {
     if (attachments.some(isChanged)) {
-      // Otherwise a check could bring back the rows as they were before.
+      // Stops checking the uploads: a check could bring back the rows as they were before the change.
       this.uploadChecks?.unsubscribe();
       try {
         await this.attachmentUploadsService.submit(attachments);

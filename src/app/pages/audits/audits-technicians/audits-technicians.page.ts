@@ -24,7 +24,7 @@ import { SearchFieldDirective } from '../../../components/search-field/search-fi
 
 const PAGE_SIZE = 30;
 
-/** A search for a shorter text lists everybody. */
+/** The length from which a search text counts. With a shorter one, the list shows everybody. */
 const MIN_SEARCH_LENGTH = 3;
 
 /** Asks who takes part in the audits besides the user, and reads the questions of the chosen audits. */

@@ -107,7 +107,8 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     const { events } = inject(EventService);
     // While the project is being sent, it takes over the server's copy, so the totals may change.
     events.EVENT_PROJECT_MODIFIED.pipe(takeUntilDestroyed()).subscribe(() => this.readTotals());
-    // The e-mail page, which lies over this one, also offers the conversion.
+    // The e-mail page opens above this one. Its button for converting the quote sends this event, and the conversion
+    // happens here.
     if (!this.isQuotesInService)
       events.CONVERT_TO_JOB.pipe(takeUntilDestroyed()).subscribe(() =>
         this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)),
@@ -118,7 +119,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
 
   ionViewWillEnter(): void {
     this.readTotals();
-    // The review page may have asked for the order number.
+    // The review page hands over the customer's order number if it has asked for one.
     const orderNo = this.navParamsService.navParams['updatedCustomerOrderNo'];
     if (orderNo) this.project.orderNo = orderNo as string;
     this.navParamsService.reset('updatedCustomerOrderNo');

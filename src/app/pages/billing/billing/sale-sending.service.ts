@@ -25,7 +25,7 @@ import { TableDownloadsService } from '../../../shell/download/table-downloads.s
 const SCHEDULE = translatable('Go to schedule');
 const EMAIL = translatable('Email quote');
 const CONVERT = translatable('Convert to a job');
-/** The choices after a conversion that failed. */
+/** The two buttons after a quote could not be converted to a job. */
 const RETRY_CONVERSION = translatable('Try Again');
 const TO_SCHEDULE = translatable('Go to Schedule');
 
@@ -56,7 +56,10 @@ export class SaleSendingService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Opens the e-mail page only after a first attempt. A second one ends with the choice of what to do next. */
+  /**
+   * Sends a sale. `navigateToEmailPage` then opens the e-mail page. After "Try again" that page doesn't open: the
+   * technician chooses what to do next.
+   */
   async sendToTarVEX(project: SalesProject, isAllowEmailQuote: boolean, navigateToEmailPage = false): Promise<void> {
     let copy: SalesProject | undefined;
     let failure = await this.whileBusy(project, async () => (copy = await this.sendChanges(project)));
@@ -120,7 +123,7 @@ export class SaleSendingService {
 
   /** Sends the changes of a sale, and returns the server's copy of it. */
   private async sendChanges(project: SalesProject): Promise<SalesProject> {
-    // Comes first, so that the chosen options are stored and queued even if they can only be sent later.
+    // The project is stored and queued before it is sent, so that the chosen options aren't lost without a network.
     await this.projectsService.updateProject(project);
     if (!(await firstValueFrom(this.networkService.isOnline$))) throw this.translate.instant('You need to be online');
     if (!project.tarVEXId) project.dueDate = formatDate();
@@ -151,7 +154,8 @@ export class SaleSendingService {
       await this.agendaAPI.downloadAgenda();
       const stored = await this.projectsService.get({ filters: { isQuote, tarVEXId }, returnFirst: true });
       if (stored) project.id = stored.id;
-      // The agenda has only brought what is due today. This page may still change the project, so it is stored, too.
+      // The download only brings what is due today. Any other project is stored here, because the billing page may
+      // still change it.
       else await this.projectsService.store(project, true);
     } catch (error) {
       this.logService.err('The project was sent and not refreshed.', error);

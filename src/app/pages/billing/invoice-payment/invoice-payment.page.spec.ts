@@ -221,7 +221,7 @@ describe('a card payment', () => {
     const { componentInstance: page } = await open(SQUARE, { loadLastState: true, cardPayment });
     await vi.waitFor(() => expect(page['receivedPayments']).toEqual([50.25]));
     expect(page['next']!.payingAmountString).toBe('$149.75');
-    // Otherwise the next start would ask for the payment once it was sent, and book it again.
+    // The payment page must be forgotten. Otherwise the next start would ask for the payment again, and book it twice.
     await vi.waitFor(() => expect(forget).toHaveBeenCalled());
     get.mockRestore();
     expect(await queued()).toEqual([]);

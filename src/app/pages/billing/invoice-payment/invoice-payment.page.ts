@@ -148,7 +148,8 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   /** Selects the whole text of a field, so that typing replaces it. Digits typed behind it would have no effect. */
   protected select({ detail }: CustomEvent<FocusEvent>, text: string): void {
     const field = detail.target as HTMLInputElement;
-    // Both happen now: a text set later would end the selection, and a later selection would swallow the first digit.
+    // The text is set and selected right here. If the text were set later, the selection would end. If it were selected
+    // later, the first typed digit would be lost.
     field.value = text;
     field.select();
   }

@@ -34,7 +34,7 @@ import { RichTextEditorComponent } from '../../../components/rich-text-editor/ri
 import { InvoiceEmailService } from '../invoice-email.service';
 import { InvoiceEmailSelectionComponent } from './invoice-email-selection.component';
 
-/** The type of invoices that are paid elsewhere. */
+/** The type of invoices that can't be paid in the app. */
 const WITHOUT_PAYMENTS = 3;
 
 const NOT_SAVED = translatable('The description could not be saved.');
@@ -254,7 +254,7 @@ export class InvoicePage implements OnInit {
     const total = this.totals.subtotal + this.totals.tax;
     const change = roundAmount(total - (jobTotal ?? total));
     if (!change) return '';
-    // A difference of cents comes from rounding.
+    // A difference of cents comes from rounding, not from a change of the job, so the text says only that.
     if (Math.abs(change) < 1) return this.translate.instant('Total has been updated due to rounding.');
     return this.translate.instant('The job has changed. You billed {{before}}, and this invoice comes to {{total}}.', {
       before: this.format(jobTotal!),

@@ -23,7 +23,9 @@ interface Step {
   message?: string;
 }
 
-/** Has a job invoiced and opens the invoice, or tells why there is none and what can be done then. */
+/**
+ * Lets the server invoice a job and opens the invoice. If there is none, tells the technician why and what he can do.
+ */
 @Injectable()
 export class NewInvoiceService {
   private readonly createInvoiceService = inject(CreateInvoiceService);
@@ -36,7 +38,10 @@ export class NewInvoiceService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** `prepare` first sends the server what it must know. True if the technician would rather go to his schedule. */
+  /**
+   * Creates the invoice and opens it. Before that, `prepare` sends the server any changes that the invoice needs.
+   * Returns true if the technician chooses to go to his schedule instead.
+   */
   async create(
     project: ProjectTS | SalesProject,
     categoryId: number | undefined,

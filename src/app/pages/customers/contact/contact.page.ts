@@ -69,7 +69,7 @@ export class ContactPage implements OnInit {
 
   async sendContactForm(): Promise<void> {
     this.isSending = true;
-    // Otherwise the message of the last try would stay on screen during this one.
+    // Closes the message of the last try, which would still show during this one.
     void this.toastService.dismissToast();
     const { success, message } = await this.send().finally(() => (this.isSending = false));
     if (success) {

@@ -22,7 +22,7 @@ export class ContractsPage implements OnInit {
   protected readonly modalController = inject(ModalController);
 
   @Input() customerContracts: Contract[] = [];
-  /** The other assets of the job. */
+  /** The assets of the job. Their contracts are listed first. */
   @Input() projectAssets: { contractId: number | null }[] = [];
   /** The contract of the job. */
   @Input() contractID?: number | null;

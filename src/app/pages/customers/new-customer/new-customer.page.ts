@@ -121,7 +121,7 @@ export class NewCustomerPage implements OnInit {
   protected async onCreateCustomer(): Promise<void> {
     if (this.isCreating) return;
     this.isCreating = true;
-    // Otherwise the message of the last try would stay on screen during this one.
+    // Closes the message of the last try, which would still show during this one.
     void this.toastService.dismissToast();
     try {
       this.fillCustomer();

@@ -98,7 +98,7 @@ export class NewSitePage implements OnInit {
   protected async onCreateSite(): Promise<void> {
     if (this.isCreating) return;
     this.isCreating = true;
-    // Otherwise the message of the last try would stay on screen during this one.
+    // Closes the message of the last try, which would still show during this one.
     void this.toastService.dismissToast();
     const { siteName: name, zone: zoneId } = this.newSiteFormGroup.getRawValue();
     Object.assign(this.site, {

@@ -146,7 +146,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   }
 
   private async loginOnline(): Promise<void> {
-    // Otherwise the message of the last try or of a logout would stay on screen during this login.
+    // Removes the messages of the last try and of a logout, which would still show during this login.
     this.loginService.navParams = {};
     void this.toastService.dismissToast();
     await this.storeUser();

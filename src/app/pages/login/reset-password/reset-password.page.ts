@@ -61,10 +61,10 @@ export class ResetPasswordPage {
     this.isSending = true;
     const email = this.resetPasswordForm.controls.email.value.toLowerCase();
     try {
-      // Otherwise the tokens of an earlier login would go to this server, which may be another tenant's.
+      // Ends an earlier login. Its tokens would go to this server, which may be another tenant's.
       await this.userService.endSession();
       await firstValueFrom(this.authService.clearTokens$());
-      // Stored first, because requests go to the stored address.
+      // Stores the address of the server before the request, which goes to the stored one.
       await this.userService.update({ loginDetails: this.loginDetails });
       const result = await this.resetPasswordService.sendEmailResetPassword({ Email: email });
       await this.showToast(this.describe(result));

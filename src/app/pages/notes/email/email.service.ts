@@ -27,7 +27,7 @@ interface EmailResult {
   message: string;
 }
 
-/** Has the server send a quote to the customer. */
+/** Asks the server to email a quote to the customer. */
 @Injectable({ providedIn: 'root' })
 export class EmailService {
   private readonly api = inject(APIService);

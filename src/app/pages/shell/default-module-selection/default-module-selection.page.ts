@@ -52,7 +52,7 @@ export class DefaultModuleSelectionPage {
   }
 
   private async loadTabPage(module: ModuleEntry): Promise<void> {
-    // Otherwise the failure of the last try would stay on screen during this one.
+    // Closes the message of the last try, which would still show during this one.
     void this.toastService.dismissToast();
     await this.userService.update(asDefault(module));
     await this.loginService.loadingLogo(false);

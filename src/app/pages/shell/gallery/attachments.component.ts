@@ -26,7 +26,7 @@ import { WarningMessageBoxComponent } from '../../../components/warning-message-
     SyncErrorIconComponent,
     WarningMessageBoxComponent,
   ],
-  // Has the icon show that something could not be uploaded.
+  // Makes the icon show that something could not be uploaded.
   providers: [{ provide: TimeSheetAPIMessageService, useValue: { isTimesheetSyncFailed: true } }],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,9 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { CostCentreFormComponent } from '../../../components/cost-centre/cost-centre-form.component';
 import { CostCentreLinesComponent } from '../../../components/cost-centre/cost-centre-lines.component';
 
-/** A new cost centre, and the lines of one whose billed hours differ from those worked. */
+/**
+ * Shows the form for a new cost centre, and the lines of a cost centre whose billed hours differ from the hours worked.
+ */
 @Component({
   selector: 'gallery-cost-centre',
   template: `

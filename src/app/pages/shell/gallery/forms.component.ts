@@ -72,7 +72,7 @@ export class GalleryFormsComponent implements Pick<
     }),
   });
 
-  // The settings of a tenant in the chosen country.
+  // Stands in for the settings of a tenant in the chosen country.
   getCountry = async () => this.country;
   getSupportedCountries = async () => COUNTRIES;
   getStates = async () => [

@@ -5,7 +5,7 @@ import { fromServer } from '../../../base/store/from-server';
 import { InvoiceSummaryComponent } from '../../../components/invoice-summary/invoice-summary.component';
 import { ServiceInvoiceCardComponent } from '../../../components/service-invoice-card/service-invoice-card.component';
 
-/** The invoices of a job, and the head of one. */
+/** Shows the list of a job's invoices, and the summary at the top of a single invoice. */
 @Component({
   selector: 'gallery-invoices',
   template: `

@@ -23,7 +23,8 @@ const valves: (CatalogueItem & { qty?: number | null })[] = Array.from({ length:
 );
 
 /**
- * Two item lists: one of a slow server, with quantities, and one of this device, whose items can be ticked and added.
+ * Shows two item lists: one from a slow server, with quantities, and one from this device, whose items can be ticked
+ * and added.
  */
 @Component({
   selector: 'gallery-items',

@@ -27,7 +27,7 @@ export class GalleryNotesComponent implements OnInit {
     inputScripts: [{ scriptName: 'Delivery', script: '<div>Leave it at the <b>back door</b>.</div>' }],
   };
 
-  /** A job from the phone. There is one once somebody has logged in. */
+  /** Any job that is stored on the phone. Undefined until somebody has logged in. */
   job?: Job;
 
   async ngOnInit(): Promise<void> {

@@ -6,7 +6,7 @@ import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { fromServer } from '../../../base/store/from-server';
 
-/** An option of a quote, to add items to. */
+/** Opens the price book for an option of a sample quote. */
 @Component({
   selector: 'gallery-option',
   template: `

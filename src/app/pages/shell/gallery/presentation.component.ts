@@ -6,7 +6,7 @@ import { CostCentrePresentationComponent } from '../../../components/cost-centre
 
 const line = (SellPrice: number, more: object) => ({ Qty: 1, SellPrice, SellPriceInc: SellPrice * 1.1, ...more });
 
-/** An option of a quote as the customer chooses it, and as it is signed. */
+/** Shows an option of a quote twice: as the customer chooses it, and as he signs it. */
 @Component({
   selector: 'gallery-presentation',
   template: `

@@ -32,7 +32,7 @@ export class GalleryTimelineComponent implements OnInit {
     WALSH,
     { ...WALSH, isRecordingOn: true, project: Object.assign(fromServer(Job, { Id: 1004 }), { draft: true }) },
     { ...WALSH, startTime: undefined, address: '', project: fromServer(Job, { Id: 1004, DueDate: this.today }) },
-    // An archived job, which nobody may change at some companies.
+    // An archived job. In some companies, nobody may change it.
     { ...WALSH, project: fromServer(Job, { Id: 1004, Stage: 6 }) },
     {
       ...WALSH,

@@ -122,7 +122,8 @@ export class SettingsPage implements OnInit {
     try {
       await this.userService.update(fields);
     } catch (failure) {
-      // The page and its language go back to what is stored. Otherwise the choice would seem kept until the next start.
+      // If a setting can't be stored, the page shows the stored one again. Otherwise the new choice would seem kept
+      // until the next start.
       await this.loadUser();
       this.eventService.publish('EVENT_APP_REFRESH_USER');
       await this.toastService.presentToast(failureText(failure), ToastOptions.untilClosed());

@@ -102,7 +102,10 @@ export class OnlineLabourDetailsPage {
     });
   }
 
-  /** Has the cost centre read its data again after any attempt to send, because only the answer may have got lost. */
+  /**
+   * Leaves the page. After any attempt to send, the cost centre reads its data again, because only the answer may have
+   * got lost.
+   */
   private async leave(): Promise<void> {
     if (this.hasSent) this.observableService.updateProjectInfoSubscriber.next();
     await this.navController.pop();

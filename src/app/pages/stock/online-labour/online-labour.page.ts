@@ -125,7 +125,10 @@ export class OnlineLabourPage implements ViewWillEnter {
     });
   }
 
-  /** Has the cost centre read its data again after any attempt to send, because some of the lines may have arrived. */
+  /**
+   * Leaves the page. After any attempt to send, the cost centre reads its data again, because some of the lines may
+   * have arrived.
+   */
   private async leave(): Promise<void> {
     if (this.hasSent) this.observableService.updateProjectInfoSubscriber.next();
     await this.navController.pop();
@@ -196,7 +199,10 @@ export class OnlineLabourPage implements ViewWillEnter {
     Object.assign(rate, { isAdded: !!line, time: line && Number(line.time), dbID: line?.dbID ?? rate.dbID });
   }
 
-  /** A rate on two lines stands for the first of them. The other stays as it is. */
+  /**
+   * The line of a labour rate. If the cost centre has two lines with that rate, this is the first, and the second isn't
+   * changed.
+   */
   private lineOf({ dbID, tarVEXId }: ListedRate): Line | undefined {
     return this.lines.find(line => (dbID ? line.dbID === dbID : line.id === tarVEXId));
   }

@@ -114,7 +114,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
         await this.navController.navigateBack('/stock-po-list');
         return;
       }
-      // Comes first, so that the order is listed even if the server's answer gets lost.
+      // Makes the list of orders read itself again, even if the server's answer gets lost.
       this.ordersService.refreshPoList = true;
       const stockPurchaseOrder = await this.ordersService.createStockPO(
         isForJob ? this.getJobOrder(supplierID) : { storageDeviceId, companyId, supplierID },

@@ -138,7 +138,10 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
     });
   }
 
-  /** Has the page beneath read its data again after any attempt to send, because only the answer may have got lost. */
+  /**
+   * Leaves the page. After any attempt to send, the page beneath reads its data again, because only the answer may have
+   * got lost.
+   */
   private async leave(): Promise<void> {
     const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
     if (this.hasSent) (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();

@@ -148,7 +148,10 @@ export class StockItemListPage implements OnDestroy {
     });
   }
 
-  /** Has the page beneath read its data again after any attempt to send, because some of the lines may have arrived. */
+  /**
+   * Leaves the page. After any attempt to send, the page beneath reads its data again, because some of the lines may
+   * have arrived.
+   */
   private async leave(): Promise<void> {
     const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
     if (this.hasSent) (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
@@ -173,8 +176,8 @@ export class StockItemListPage implements OnDestroy {
     const place = { companyId, projectId: projectId!, sectionId, costCenterId, isQuote };
     for (const item of newlyAddedItems)
       if (type === ITEM_TYPE_STOCK) stockItemService.linesBefore.set(this.keyOf(item), costCentre!.stockMaterials);
-      // The catalogue list also shows lines from stock. An item that is new there has none left, so it no longer counts
-      // as billed from stock.
+      // The list of catalogue items also shows lines from stock. An item that is new in that list has no line from
+      // stock left, so it no longer counts as billed from stock.
       else if (type === ITEM_TYPE_CATALOGUE) stockItemService.linesBefore.delete(this.keyOf(item));
     this.areLinesOutdated = true;
     const isEdited = !editedItems.length || (await stockItemService.submitEditedItems(type, place, editedItems));

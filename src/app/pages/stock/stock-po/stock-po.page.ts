@@ -124,7 +124,7 @@ export class StockPoPage implements OnDestroy, OnInit {
   }
 
   ngOnDestroy(): void {
-    // Otherwise the next list of items would also be one for an order.
+    // Resets the parameter `isFromPO`. Otherwise the next list of items would also be one for a purchase order.
     this.navParamsService.reset('isFromPO');
   }
 

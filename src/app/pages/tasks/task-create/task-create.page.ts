@@ -189,7 +189,7 @@ export class TaskCreatePage implements OnInit {
     if (this.form.invalid) {
       this.form.markAllAsTouched();
       this.formFailed = true;
-      // At the bottom, so that it doesn't hide the title.
+      // The toast shows at the bottom, so that it doesn't hide the title field.
       const options = new ToastOptions(false, 'bottom');
       return this.toastService.presentToast(this.translate.instant('Please fill all mandatory fields.'), options);
     }
