@@ -87,7 +87,7 @@ test('the plumber sees his day, clocks on, and pulls down the job that the offic
   await expect(page).toHaveURL(/project-times/);
 });
 
-test('who clocks off may take it back, and is asked about a gap in the day', async ({
+test('a clock-off can be undone, and the technician is asked about a gap in the day', async ({
   page,
   phone,
   tenant,
@@ -135,7 +135,12 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
     ]);
 });
 
-test('a gap that is recorded before the day ends is asked for no more', async ({ page, phone, tenant, openAtWork }) => {
+test('the technician is clocked off once every gap in the day is recorded', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
   await at(page, '06:30:00');
   await startDay(page, openAtWork);
   await button(page, 'Clock on').click();

@@ -115,7 +115,7 @@ test('photos of the gallery are attached and open though the camera was never al
   await expect.poll(shown).toEqual(['shown']);
 });
 
-test('a file of the office opens without a signal once it was opened, and any other says what it needs', async ({
+test('without a signal, a file of the office opens if it was opened before, and any other asks for a connection', async ({
   page,
   phone,
   openAtWork,

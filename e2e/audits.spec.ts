@@ -88,7 +88,7 @@ async function sign(page: Page): Promise<void> {
 
 const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true }).last();
 
-test('a plumber answers an audit without a signal, and never again', async ({
+test('an audit that was answered without a signal is not required again', async ({
   page,
   phone,
   tenant,

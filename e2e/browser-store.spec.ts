@@ -12,7 +12,7 @@ const zones = (tab: Page, deed: 'read' | 'clear' | { add: string }): Promise<str
     return (await table.get()).map(({ name }: any) => name);
   }, deed);
 
-test('what one tab keeps in memory is no older than what another has written @browser', async ({ page, openApp }) => {
+test('a browser tab reads what another tab has stored since @browser', async ({ page, openApp }) => {
   await openApp();
   const other = await page.context().newPage();
   await other.goto(page.url());

@@ -12,7 +12,7 @@ async function openCard(page: Page): Promise<Locator> {
   return page.locator('customer-overview').filter({ hasText: 'Moreton Strata Services' });
 }
 
-test('the plumber calls whoever lets him in, and the log of the job tells of it', async ({
+test('the plumber calls a contact of the job, and the call is noted in the job’s log', async ({
   page,
   phone,
   tenant,

@@ -30,7 +30,7 @@ const stay = async (page: Page) => {
   await expect(page.locator('ion-alert')).toHaveCount(0);
 };
 
-test('a cost centre is discounted and named on the server, and a name that didn’t arrive stays', async ({
+test('a cost centre gets a discount and a name, and a name that didn’t reach the server is sent again', async ({
   page,
   phone,
   tenant,
@@ -148,7 +148,7 @@ test('a job bills the hours worked, and a cost centre that can’t be saved can 
   await expect(page.locator('job-billing')).not.toContainText('does not match');
 });
 
-test('a new cost centre stays in the section where a lost try has put it, and the technician reads which', async ({
+test('a new cost centre whose answer got lost isn’t created again in another section, and the technician is told', async ({
   page,
   tenant,
   openAtWork,

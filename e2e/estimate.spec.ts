@@ -35,7 +35,7 @@ test('a quote is made at the kitchen table, without a signal', async ({ page, ph
   ]);
 });
 
-test('a quote that was begun is there after a restart, and one for nobody leaves no draft', async ({
+test('an unfinished quote is there after a restart, and a quote without a customer leaves no draft', async ({
   page,
   phone,
   openApp,

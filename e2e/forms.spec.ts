@@ -44,7 +44,9 @@ test('a date is picked by its day or as today, and the way to another month pick
   await expect(button(page, 'Today')).toHaveCount(0);
 });
 
-test('a typed recipient joins the others once, and what is no address stays to be mended', async ({ page }) => {
+test('a typed recipient is added once, and a text that is no e-mail address stays in the field with an error', async ({
+  page,
+}) => {
   const widget = page.locator('input-tags').first();
   const input = widget.getByRole('textbox');
   const recipients = widget.locator('ion-chip');

@@ -109,7 +109,7 @@ test('a finished job is invoiced, and the customer pays a part in cash where the
   await expect(page).toHaveURL(/service-tabs/);
 });
 
-test('an older server bills what was changed last, also after a refusal and the end of the app', async ({
+test('with an older server, an invoice has the last changes, even after a refusal and the end of the app', async ({
   page,
   openApp,
   openAtWork,
@@ -206,7 +206,7 @@ test.describe('a card payment', () => {
   });
 });
 
-test('the plumber sends an earlier invoice, and a payment that the server doesn’t take counts all the same', async ({
+test('an earlier invoice is e-mailed, and a payment counts on it before the server has taken it', async ({
   page,
   openAtWork,
   phone,

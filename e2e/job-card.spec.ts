@@ -74,7 +74,7 @@ test('a plumber travels, works and counts what he uses', async ({ page, phone, t
   expect(await phone.table('Running-Project')).toEqual([]);
 });
 
-test('what was typed outlives the end of the app, and goes when it is discarded', async ({
+test('an unsent note on a job card outlives the end of the app, and is gone once it is discarded', async ({
   page,
   phone,
   tenant,

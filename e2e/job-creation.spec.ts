@@ -16,7 +16,7 @@ const openNewJob = async (page: Page) => {
 const create = (page: Page, name: string) => page.locator(name).getByRole('button', { name: 'Create' });
 const row = (page: Page, text: string) => page.locator('app-job-creation ion-item').filter({ hasText: text });
 
-test('a job for a new customer and site brings them to the server first, once it takes them, and the next job finds them', async ({
+test('a new customer and site reach the server before their job, and the next job finds them', async ({
   page,
   tenant,
   openAtWork,

@@ -34,7 +34,7 @@ const listen = (page: Page) =>
   });
 const newLines = (page: Page) => page.evaluate(() => JSON.parse(JSON.stringify((window as any).newLines)));
 
-test('a pre-build goes onto a quote without a signal, once and without the add-on that was looked at', async ({
+test('without a signal, a pre-build is added to a quote once, and not at the add-on price that was only looked at', async ({
   page,
   phone,
   openAtWork,

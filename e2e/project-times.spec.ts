@@ -120,7 +120,7 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
   ]);
 });
 
-test('a note before the visit goes out alone and reports nothing of the plan, and what is recorded takes its place', async ({
+test('a note that is written before the visit is sent without any time, and again with the time that is recorded', async ({
   page,
   phone,
   tenant,
@@ -284,7 +284,7 @@ test('recorded time outlives the app until it is submitted, and is sent once', a
   ]);
 });
 
-test('a recording takes the place of the planned time that was tapped, wherever the technician goes meanwhile', async ({
+test('a recording replaces the planned time from which it was started, even if the app ends meanwhile', async ({
   page,
   phone,
   tenant,

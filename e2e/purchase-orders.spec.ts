@@ -177,7 +177,7 @@ test('an order for a job is listed on its card', async ({ page, tenant, phone, o
   expect(record.sections[0].costCenters[0].purchaseOrders).toMatchObject([{ orderNo: order.Id }]);
 });
 
-test('a server before 12.0 gets a request with notes', async ({ page, tenant, openAtWork }) => {
+test('with a server before 12.0, a purchase order is requested with notes', async ({ page, tenant, openAtWork }) => {
   await openAtWork('Service', { ...company(), settings: { mobileAPIVersion: '11.0' } });
   await openCard(page, HARBOUR_CAFE);
   const entry = page.locator('stock-material ion-item').filter({ hasText: 'Purchase orders' });

@@ -210,7 +210,11 @@ test('one photo that never gets through holds back nothing else, and can be give
   await expect(page.getByText("You don't have any data errors.")).toBeVisible();
 });
 
-test('time for a closed payroll is named until the technician has read it', async ({ page, tenant, openApp }) => {
+test('time that is refused because the payroll is closed is shown until the technician taps "OK"', async ({
+  page,
+  tenant,
+  openApp,
+}) => {
   await openApp();
   await startWork(page, tenant);
   await tenant.reset({ payrollLockedUntil: TODAY });
@@ -242,7 +246,11 @@ test.describe('an expired session', () => {
     expect(clockTimes.map(({ ClockOnTime }: any) => ClockOnTime)).toEqual([`${TODAY} 07:00`, `${TODAY} 12:00`]);
   });
 
-  test('hands his work to nobody else, who is asked before it goes', async ({ page, phone, tenant }) => {
+  test('never sends his work for somebody else, who is warned before a login deletes it', async ({
+    page,
+    phone,
+    tenant,
+  }) => {
     const question = page.locator('ion-alert');
     const logInAsPriya = () => logIn(page, tenant, { username: 'priya', password: 'apprentice' });
     await logInAsPriya();

@@ -79,7 +79,10 @@ test('a crash is reported with what the page worked on, but no signature', async
     });
 });
 
-test('an error that repeats is reported once, and what has no stack in its own words', async ({ page, openApp }) => {
+test('an error that repeats is reported once, and an error without a stack is reported with its message', async ({
+  page,
+  openApp,
+}) => {
   const messages: string[] = [];
   await page.route(/api\.raygun/, route => {
     messages.push(route.request().postDataJSON().Details.Error.Message);

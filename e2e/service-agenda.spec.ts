@@ -52,7 +52,7 @@ test.describe('the day of a plumber with two jobs', () => {
     await expect(page).toHaveURL(/service-job-cards\/501/);
   });
 
-  test('on another day he says for which one he opens a job', async ({ page, phone }) => {
+  test('the agenda of another day asks for which day a job is opened', async ({ page, phone }) => {
     await agendaOf(page).locator('app-datepicker-button ion-button').first().click();
     const [month, number] = OTHER_DAY.slice(5).split('-').map(Number);
     // A click of Playwright's own may scroll the calendar to another month first.
@@ -69,7 +69,7 @@ test.describe('the day of a plumber with two jobs', () => {
     await expect(cards(page)).toHaveCount(2);
   });
 
-  test('a swipe from the edge opens the menu on the agenda, and on a card it drops nothing', async ({ page }) => {
+  test('a swipe from the edge opens the menu on the agenda, but not on a job card', async ({ page }) => {
     const menu = page.locator('ion-menu');
     const swipe = async () => {
       await page.mouse.move(4, 400);

@@ -36,7 +36,11 @@ test('three requests whose token has expired bring one new token and run again @
   expect(users[5].headers['authorization']).not.toBe(users[0].headers['authorization']);
 });
 
-test('a session that ends while the technician logs in is told once', async ({ page, tenant, openApp }) => {
+test('a session that expires during the login is reported once, and the next login works', async ({
+  page,
+  tenant,
+  openApp,
+}) => {
   await openApp();
   const unknown = { access_token: 'unknown', refresh_token: 'unknown', token_type: 'Bearer', expires_in: 1 };
   await tenant.answer({ path: '/oauth2/token', status: 200, body: unknown });

@@ -58,7 +58,11 @@ test('what is set without a signal shows at once, outlasts a restart, and the of
   await expect(setting('Inventory')).toBeVisible();
 });
 
-test('an iPhone asks which app shows an address, until one is to do so always', async ({ page, phone, openApp }) => {
+test('an iPhone asks which app shows an address, until the technician taps "ALWAYS"', async ({
+  page,
+  phone,
+  openApp,
+}) => {
   const address = page.getByText('12 Wharf Street');
   const selection = page.locator('app-selection-map');
   const selected = selection.locator('.segment-button-checked');

@@ -83,7 +83,7 @@ test('stock is found without a signal', async ({ page, phone, openAtWork }) => {
   await expect(page.getByText('Item has been added')).toBeVisible();
 });
 
-test('what comes from the van is billed beside the office’s and the catalogue’s, and once, also when the bill is looked at again', async ({
+test('stock from the van gets its own line beside those of the office and the catalogue, and only one, even if it is changed later', async ({
   page,
   tenant,
   openAtWork,

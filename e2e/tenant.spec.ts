@@ -311,7 +311,7 @@ test('a photo of a job is listed, shown, renamed and deleted by its key', async 
   expect(await list(ofJob)).toEqual(before);
 });
 
-test('a task that was made on a phone is one of the job and of whoever does it', async () => {
+test('a task that was made on a phone is listed for its job, and only for the technician who does it', async () => {
   const ids = async (query: string) =>
     (await (await get(`0/tasks/?${query}&module=SE`)).json()).map((task: { TaskID: number }) => task.TaskID);
   const mine = 'isweek=1&quote=0';
@@ -445,7 +445,7 @@ test('prepared answers come as often as asked, then the real one', async () => {
   expect(answers).toEqual([500, 500, 200]);
 });
 
-test('what the app reports is kept and refused when it is wrong', async () => {
+test('a language, a device and a payment are stored, and a wrong language or payment is refused', async () => {
   const profile = (PreferredLanguage: string) => ({ UserProfile: { PreferredLanguage } });
   expect((await ask('PATCH', '0/employees/21', profile('de_DE'))).status()).toBe(204);
   expect(await (await get('0/currentUser/?module=CM')).json()).toMatchObject({ PreferredLanguage: 'de_DE' });

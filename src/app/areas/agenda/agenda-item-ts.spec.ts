@@ -27,7 +27,7 @@ it.each([
 
 it.each([
   ['of its cost centre', PUMP, true, 'Pump house', ''],
-  ['of the job where the cost centre has none', DRAIN, true, 'Farm', '1 Mill Rd'],
+  ['of the job if the cost centre has none', DRAIN, true, 'Farm', '1 Mill Rd'],
   ['of the job on an older server', PUMP, false, 'Farm', '1 Mill Rd'],
 ])('a visit goes to the site %s', (_, costCenter, hasCostCenterSites, siteName, address) =>
   expect(projectDetailsOf(jobWith({ 41: costCenter }), onPump, hasCostCenterSites)).toMatchObject({

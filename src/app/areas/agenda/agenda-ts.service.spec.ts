@@ -196,7 +196,7 @@ describe('due work', () => {
   it.each([
     ['all of the technician’s', 1, 0, 1, ['Scheduled', 'Own', 'Office', 'Quote', 'Closed']],
     ['what he made himself, in the single-project view', 1, 1, 1, ['Own', 'Quote']],
-    ['none where the company shows none', 0, 0, 1, []],
+    ['none if the company shows none', 0, 0, 1, []],
     ['none without the right', 1, 0, 0, []],
   ])('lists %s', async (_, TodayRunSheetShows, IsServiceSingleProjectView, todaysAgenda, expected) => {
     await configure({ TodayRunSheetShows, IsServiceSingleProjectView });

@@ -95,7 +95,7 @@ it('leaves a block where it was when the server can’t be told', async () => {
   expect(await shown()).toEqual(['Electrical 08:00']);
 });
 
-it('sees no conflict where the technician travels to a visit that has begun', async () => {
+it('sees no conflict if the technician travels to a visit that has begun', async () => {
   const card = planned(900, 71, [], { Blocks: [{ ...block('08:00-08:30'), IsJobCard: true }, block('08:00-10:00')] });
   card.jobcardBlocks[0].isTravel = true;
   card.joinBlocks();

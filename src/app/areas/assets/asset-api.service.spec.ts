@@ -40,7 +40,7 @@ it('a site’s assets are replaced once all pages have come, and their types fol
   expect(await assets.getTarvexIds()).toEqual([901, 902]);
 });
 
-it('single assets come beside the stored ones, whether or not they have changed', async () => {
+it('single assets are downloaded even if they haven’t changed, and the stored ones stay', async () => {
   expect(await assetAPIService.downloadAssetsByAssetIDs([])).toEqual([]);
   const download = assetAPIService.downloadAssetsByAssetIDs([901, 902]);
   const request = await nextRequest('?module=AT&locationIDs=-1&assetIDs=901%2C902&useModifiedDate=0');

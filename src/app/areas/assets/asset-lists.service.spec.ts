@@ -39,7 +39,7 @@ const place = (tarVEXId: number, more: Partial<CostCenterAsset>) =>
   });
 const idsOf = ({ assets }: { assets: ServerRecord[] }) => assets.map(({ id }) => id).join(' ');
 
-it('shows fifty assets a page, and the last page where the wanted one is gone', async () => {
+it('shows fifty assets a page, and the last page if the wanted one is gone', async () => {
   await places.store(Array.from({ length: 120 }, (_, at) => place(at + 1, {})));
   const show = (page: number) => lists.getAssets(PLACE, { list: ofJob(), search: '', page });
   expect(await show(2)).toMatchObject({ count: 120, page: 2, pages: 3, assets: { length: 50, 0: { id: 'p51' } } });

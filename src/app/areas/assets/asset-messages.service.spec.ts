@@ -153,7 +153,7 @@ describe('a result that waits', () => {
     expect(queued.map(({ entity }) => write(entity!.entityObj))).toEqual([...expected, ...expected]);
   });
 
-  it('leaves to a newer one how its asset is to be made', async () => {
+  it('hands the creation of its asset over to the newer result that replaces it', async () => {
     const id = 'valve';
     const details = { customFields: [{ fieldID: 1, fieldValue: 'Laundry' }], assetTypeID: 4 };
     const creation = { id, startDate: '2030-01-01', addToDep: true, autoAddServiceLevels: true, ...details };
@@ -213,7 +213,7 @@ it('a new asset that is given up goes with all that waits for it, and nothing el
   expect([await assets.getIds(), await places.getIds(), await attachments.get()]).toEqual([['boiler'], ['known'], []]);
 });
 
-it('a new asset that is given up leaves its job, too, where older servers have it, and the card counts anew', async () => {
+it('a new asset that is discarded also leaves the record of its job, and the card counts its assets again', async () => {
   const jobs = TestBed.inject(JobsService);
   const costCentre = { 71: { DepartmentID: 1 } };
   const job = fromServer(Job, { Id: 7, Sections: { 1: { Departments: costCentre } } });

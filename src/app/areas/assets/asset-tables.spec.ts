@@ -138,7 +138,7 @@ describe.each<[string, () => Provider[]]>([
     });
   });
 
-  it('have failed whichever way the server says so, and are untested where it says nothing', async () => {
+  it('have failed whichever way the server says so, and are untested if it says nothing', async () => {
     const results = [0, false, '0', 1, true, '1', -1, null, undefined];
     const records = results.map((TestResult, at) => ({ ...download(200 + at)[0], TestResult }));
     await places.updateLocalAssets(records, 7, false, 71);

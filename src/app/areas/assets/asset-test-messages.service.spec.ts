@@ -138,7 +138,7 @@ describe.each([
     expect(await stored()).toEqual(['1:1', '2:0Hose cracked']);
   });
 
-  it('a bulk pass waits without an answer, and is not sent where nothing is left of it', async () => {
+  it('a bulk pass waits until the server answers, and is not sent if it has no asset left to pass', async () => {
     const { test, answer, stored } = await start();
     await test([3], 1, { isUnseen: true });
     refuse(await nextRequest(question), 500);
@@ -217,7 +217,7 @@ describe.each([
     }
   };
 
-  it('a typed note that waits holds back no later test where the server refuses to tell', async () => {
+  it('a waiting note holds back no later test of its asset if the server refuses to list the assets', async () => {
     const { test, answer, stored } = await start();
     await test([2], -1, { shown: { testResult: -1, failurePoints: [], notes: '' } }, 'Room locked');
     await answer({ 1: {}, 2: FAILED, 3: {} });
@@ -277,7 +277,7 @@ describe.each([
     [404, 1, ''],
     [500, 1, ''],
   ])(
-    'what was recorded by hand goes out where the server answers the question with %d',
+    'what was recorded by hand goes out if the server answers the question with %d',
     async (status, testResult, notes) => {
       const { test, stored } = await start();
       await test([1], testResult, { shown: { testResult: -1, failurePoints: [], notes: '' } }, notes);

@@ -81,7 +81,7 @@ describe.each<[string, () => Provider[]]>([
     expect(await names()).toEqual(expected);
   });
 
-  it('files whose changes reached the server while it answered stay as they are here', async () => {
+  it('a list of files doesn’t undo changes that have reached the server since it was requested', async () => {
     const askedAt = performance.now();
     const find = async (name: string) => (await attachments.get({ filters: { tempName: name } }))[0];
     await attachments.endUpload((await find('')).uuID, false, 'photo');
@@ -96,7 +96,7 @@ describe.each<[string, () => Provider[]]>([
     expect(await names()).toEqual(['jobs 5 old', 'jobs 5 roof']);
   });
 
-  it('a file keeps its own key, also where it hangs on two records', async () => {
+  it('a file keeps its own key, even if it belongs to two records', async () => {
     const keysOf = async () => (await attachments.get()).map(({ uuID }) => uuID);
     const before = await keysOf();
     await service.updateAPIData([{ Attachments: listed('jobs 5 plan', 'assets 5 plan') }], true, performance.now());

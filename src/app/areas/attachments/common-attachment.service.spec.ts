@@ -49,7 +49,7 @@ it.each<[object, string[], string[]]>([
   expect(told).toEqual(atGallery);
 });
 
-it('keeps a picked photo where the device won’t throw it away', async () => {
+it('keeps a picked photo in a folder that the device doesn’t empty', async () => {
   withCamera({});
   const [{ path }] = (await service.getAPhotoWithGallery())!;
   expect(path).toMatch(/^file:\/\/\/data\/atts\//);

@@ -29,7 +29,7 @@ it.each([
   expect(told[0]).toBe(said);
 });
 
-it('gives none where the camera fails', async () => {
+it('gives no photos if the camera fails', async () => {
   const plugin = {
     checkAndRequestPermissions$: () => of({ camera: 'granted', photos: 'granted' }),
     getPhotoWithBase64$: () => throwError(() => new Error('User cancelled photos app')),

@@ -22,7 +22,7 @@ beforeEach(() => {
 });
 afterEach(() => TestBed.inject(HttpTestingController).verify());
 
-it('a photo of a job travels with its picture, which then goes, and takes the server’s key', async () => {
+it('a photo of a job is sent with its picture, gets the server’s key, and leaves no picture in the queue', async () => {
   TestBed.runInInjectionContext(registerMessageHandlers);
   const pictures = TestBed.inject(ApiMessageDataService);
   const entry = service.createAttachment(image);

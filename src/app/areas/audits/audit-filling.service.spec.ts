@@ -136,7 +136,7 @@ it('an audit that fails before the work loses its passes before the work, one th
   expect((await TestBed.inject(QuotesService).getBytarVEXId(4))!.auditCompletions).toEqual([]);
 });
 
-it('an audit whose upload is given up is to be done again', async () => {
+it('an audit must be done again if its upload is discarded', async () => {
   TestBed.inject(AuditMessagesService);
   const jobs = TestBed.inject(JobsService);
   const other = { auditId: 9, status: 20, beforeAfter: 1, departmentSectionID: 41, date: DAY };

@@ -48,7 +48,7 @@ afterEach(() => void vi.useRealTimers());
 it.each<[string, AuditQuestion, number | undefined]>([
   ['the question that it names', question(1, SINGLE, { options: [option(PROCEED_GOTO, { goTo: 4 })] }), 4],
   ['the first in a folder', question(1, SINGLE, { options: [option(PROCEED_GOTO, { goTo: 90 })] }), 3],
-  ['the next where there is nothing else', question(1, SINGLE, { options: [option(PROCEED_GOTO, { goTo: 99 })] }), 2],
+  ['the next if there is nothing else', question(1, SINGLE, { options: [option(PROCEED_GOTO, { goTo: 99 })] }), 2],
   ['the next without an address', question(1, SINGLE, { options: [option(PROCEED_GOTO)] }), 2],
   ['the end', question(1, SINGLE, { options: [option(PROCEED_PASS)] }), undefined],
 ])('an answer leads to %s', (_, first, expected) => {

@@ -58,7 +58,7 @@ describe.each([
     });
   });
 
-  it('are asked for again where one of the tables could not be written', async () => {
+  it('are asked for again if one of the tables could not be written', async () => {
     vi.spyOn(TestBed.inject(AuditsTreeService).dbService, 'write').mockRejectedValue(new Error('disk full'));
     await audits.updateAPIData([answer(1, 10)], false);
     expect(await held()).toMatchObject({ nodes: [], departments: [10, 10] });

@@ -88,8 +88,8 @@ it.each<[string, number, number, Partial<ProjectAudit>[], boolean]>([
   ['that failed and passed later', NEVER, ALL, [{ status: 21 }, {}], false],
   ['that failed here and passed after the work', A_JOB, ALL, [{ status: 21 }, { beforeAfter: 0 }], true],
   ['done once on the job', A_JOB, ALL, [{ date: '2026-01-01', departmentSectionID: 42 }], false],
-  ['done by somebody else where all must', A_JOB, ALL, [{ employeeId: 8 }], true],
-  ['done by somebody else where one must', A_JOB, ONE, [{ employeeId: 8 }], false],
+  ['done by somebody else if all must', A_JOB, ALL, [{ employeeId: 8 }], true],
+  ['done by somebody else if one must', A_JOB, ONE, [{ employeeId: 8 }], false],
   ['done on another cost centre', A_COST_CENTRE, ONE, [{ departmentSectionID: 42 }], true],
   ['done on this cost centre long ago', A_COST_CENTRE, ONE, [{ date: '2026-01-01' }], false],
   ['done yesterday', A_DAY, ONE, [{ date: '2026-03-04' }], true],
@@ -173,7 +173,7 @@ it('the questions come in their order, each with what it needs to be asked', asy
   expect(next).toMatchObject({ parentDescription: 'Below ground', responseType: 0, mandatory: 0, options: [] });
 });
 
-it('an audit asks nothing where only part of it could be read', async () => {
+it('an audit asks nothing if only part of it could be read', async () => {
   const questionOf = async (details: ServerRecord[], options: ServerRecord[] = []) => {
     await store(A_JOB, ONE, {
       AuditsTree: [

@@ -15,7 +15,7 @@ it.each<[string, number, object | null, string]>([
   ['a code by its text', 422, errors(213), 'This job is currently opened by another user. Please try again later.'],
   ['a code without a text', 422, errors(999), 'An unknown error has occurred.'],
   ['nothing without a code', 500, errors(), ''],
-  ['nothing where the server only says no', 200, { success: false }, ''],
+  ['nothing if the server only says no', 200, { success: false }, ''],
   ['a lost connection', 0, null, 'You need to be online'],
 ])('why there is no invoice: %s', async (_, status, body, message) => {
   vi.spyOn(console, 'log').mockReturnValue();
@@ -105,7 +105,7 @@ it.each([
   expect(Number(stored!.jobInvoices![0].amountApplied)).toBe(status === 200 ? 50 : 0);
 });
 
-it('payments whose answers got lost count once on their job, whenever that was read', async () => {
+it('a payment whose answer got lost counts once on its invoice, whether or not the server’s amount includes it', async () => {
   TestBed.configureTestingModule({ providers: [withServer()] });
   const service = TestBed.inject(PaymentsService);
   const pay = (amount: number, due: number) =>

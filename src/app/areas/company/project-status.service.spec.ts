@@ -27,10 +27,10 @@ describe('a job takes the status that goes with a mobile status', () => {
   it.each([
     ['a later one', { Status: SCHEDULED }, {}, 0, FINISHED],
     ['no earlier one', { Status: 5 }, {}, 0, 5],
-    ['an earlier one where the company ignores the order', { Status: 5 }, {}, 1, FINISHED],
-    ['no earlier one where the status itself keeps the order', { Status: 5 }, { IgnoreStatusPriority: false }, 1, 5],
+    ['an earlier one if the company ignores the order', { Status: 5 }, {}, 1, FINISHED],
+    ['no earlier one if the status itself keeps the order', { Status: 5 }, { IgnoreStatusPriority: false }, 1, 5],
     ['one instead of an unknown one', { Status: 99 }, {}, 0, FINISHED],
-    ['none where the office sets it', { Status: SCHEDULED, AutoAdjust: false }, {}, 0, SCHEDULED],
+    ['none if the office sets it', { Status: SCHEDULED, AutoAdjust: false }, {}, 0, SCHEDULED],
   ])('%s', async (_, record, status, ignoreStatusPriority, expected) => {
     const [jobs, statuses] = [TestBed.inject(JobsService), TestBed.inject(ProjectStatusService)];
     Object.assign(TestBed.inject(TimesheetConfigService), {

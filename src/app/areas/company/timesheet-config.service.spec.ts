@@ -71,10 +71,10 @@ describe('whether a project is read only', () => {
 
   it.each([
     ['an archived job', {}, job(STAGE_ARCHIVED), true],
-    ['an archived job where the company allows it', { IsRestrictArchived: 1 }, job(STAGE_ARCHIVED), false],
+    ['an archived job if the company allows it', { IsRestrictArchived: 1 }, job(STAGE_ARCHIVED), false],
     ['an invoiced job', { IsRestrictArchived: 1, IsRestrictInvoiced: 0 }, job(STAGE_INVOICED), true],
     ['a closed quote', {}, closed, true],
-    ['a closed quote where the company allows it', { IsAllowEditingArchivedQuotes: 1 }, closed, false],
+    ['a closed quote if the company allows it', { IsAllowEditingArchivedQuotes: 1 }, closed, false],
     ['an activity', {}, Object.assign(job(STAGE_ARCHIVED), { isActivity: true }), false],
   ])('%s: $3', async (_, settings, project, isReadonly) => {
     await save({ CompanyId: 1, ...settings });

@@ -26,7 +26,7 @@ it.each([{}, { ActiveMembership: null }])('has no membership with %j', record =>
   expect(customer(record).hasValidMembership()).toBe(false);
 });
 
-it('comes back from the store with its tiers and contacts, and writes for sales again', () => {
+it('a customer comes back from the store with pricing tiers and contacts, and belongs to Sales again', () => {
   const stored = customer({
     PricingTiers: [
       { Id: 7, CompanyId: 2 },

@@ -41,7 +41,7 @@ describe('the server’s customers and sites', () => {
     ]);
   });
 
-  it('are missing where the server fails, which a search tells', async () => {
+  it('are missing if the server fails, which a search tells', async () => {
     get.mockRejectedValue('Server error');
     expect(await customersAPIService.downloadCustomerContracts(1, 7, true)).toBeNull();
     expect(await sitesAPIService.downloadSite(5, 1)).toBeNull();

@@ -64,7 +64,7 @@ describe.each([
     expect((await ids()).map(([, tarVEXId]) => tarVEXId)).toEqual([6]);
   });
 
-  it('keep their downloaded copy where the one made here is gone', async () => {
+  it('keep their downloaded copy if the one made here is gone', async () => {
     await sitesService.updateAPIData([{ Id: 5 }], false, Site);
     await sitesService.setServerId('a', 5);
     expect(await sitesService.getTarvexIds()).toEqual([5]);

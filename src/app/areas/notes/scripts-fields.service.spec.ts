@@ -64,14 +64,14 @@ describe('the fields of scripts', () => {
     expect(await fill(script, quote({ CompanyId: 2 }))).toBe(script);
   });
 
-  it('tell the day', async () => {
+  it('give today’s date, month and year', async () => {
     vi.useFakeTimers({ now: new Date(2030, 2, 5), toFake: ['Date'] });
     expect(await fill('[todayDate] [currentMonth] [currentMonthText] [currentYear]', new Task())).toBe(
       '05/03/2030 03 March 2030',
     );
   });
 
-  it('are those read before where the table can’t be read', async () => {
+  it('are those read before if the table can’t be read', async () => {
     await fill('[projectNo]', quote({ Id: 1 }));
     vi.spyOn(scriptsFieldsService.dbService, 'select').mockRejectedValue(new Error('locked'));
     expect(await scriptsFieldsService.generateFieldValues(null, null, null, quote({ Id: 5 }))).toEqual([

@@ -63,7 +63,7 @@ describe('the price book', () => {
 
   it.each([
     ['of the company', { isMultiCompany: true, sharedDefaults: false }, 1, 12],
-    ['of none where the company has no default', { isMultiCompany: true, sharedDefaults: false }, 3, 0],
+    ['of none if the company has no default', { isMultiCompany: true, sharedDefaults: false }, 3, 0],
     ['of all companies', { isMultiCompany: true, sharedDefaults: true }, 1, 10],
   ])('has the default service fee %s', async (_, company, companyId, fee) => {
     await configure(company);
@@ -79,7 +79,7 @@ describe('the price book', () => {
     expect(await prebuilds.getDefaultServiceFee(companyId)).toBe(fee);
   });
 
-  it('has the default pricing tiers of a company, of all where they share the catalogue', async () => {
+  it('has the default pricing tiers of a company, or those of all companies if they share the catalogue', async () => {
     const tiers = TestBed.inject(PricingTiersService);
     const records = [
       { Id: 1, CompanyId: 1, IsDefault: true },

@@ -64,7 +64,7 @@ it.each<[string, () => void, () => void]>([
   expect([ids(), search.isLocal]).toEqual([[1099, 1010], false]);
 });
 
-it('shows what the device holds without a word, though the technician types at once', async () => {
+it('shows the stored projects offline without a toast, even if the technician types at once', async () => {
   const tell = vi.spyOn(TestBed.inject(NetworkService), 'showOfflineToast').mockResolvedValue();
   field.isOnline$.next(false);
   const opening = search.search('');
@@ -84,7 +84,7 @@ it('offers what the device holds instead of a result that can no longer be opene
   expect([search.isLocal, search.results.length]).toEqual([true, JOBS.length]);
 });
 
-it('closes the loader where the server has no such job', async () => {
+it('closes the loader if the server has no such job', async () => {
   const dismiss = vi.spyOn(TestBed.inject(LoadingService), 'dismiss');
   expect(await search.getProject({ tarVEXId: 7 })).toBeUndefined();
   expect(dismiss).toHaveBeenCalledOnce();

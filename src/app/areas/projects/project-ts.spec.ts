@@ -41,9 +41,9 @@ describe('a job', () => {
   it.each([
     ['invoiced in part', { Stage: 5 }, false, false, false],
     ['fully invoiced', { Stage: 5, IsFullyInvoiced: true }, false, true, true],
-    ['fully invoiced where that may be edited', { Stage: 5, IsFullyInvoiced: true }, true, false, false],
+    ['fully invoiced if that may be edited', { Stage: 5, IsFullyInvoiced: true }, true, false, false],
     ['archived', { Stage: 6 }, true, false, true],
-    ['archived where that may be edited', { Stage: 6 }, false, true, false],
+    ['archived if that may be edited', { Stage: 6 }, false, true, false],
   ])('%s: read only is $4', (_, record, restrictInvoiced, restrictArchived, isReadOnly) =>
     expect(fromServer(Job, record).isAllowEdit(restrictInvoiced, restrictArchived)).toBe(isReadOnly),
   );

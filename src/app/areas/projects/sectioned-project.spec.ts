@@ -49,7 +49,7 @@ describe('sections from the server', () => {
     expect([job.sections, job.projectMembership]).toEqual([[], undefined]);
   });
 
-  it('are numbered by position where the server sends lists', () => {
+  it('are numbered by position if the server sends lists', () => {
     const job = project({ Sections: [{ SectionName: 'A', Departments: [{ DepartmentName: 'x' }, {}] }] });
     expect(job.sections).toMatchObject([{ tarVEXId: 0, costCenters: [{ tarVEXId: 0, name: 'x' }, { tarVEXId: 1 }] }]);
   });

@@ -114,9 +114,9 @@ it('a test that is given up is not sent again with others, and a new asset goes 
 describe('the job that stands for an activity', () => {
   it.each([
     ['its own company', false, 51, { companyId: 2, customerName: 'Toolbox talk', activityLabourTypeId: 31 }],
-    ['the user’s company where all share their defaults', true, 51, { companyId: 1, customerName: 'Toolbox talk' }],
+    ['the user’s company if all share their defaults', true, 51, { companyId: 1, customerName: 'Toolbox talk' }],
     ['the schedule’s record of a deleted activity', false, 60, { companyId: 2, customerName: 'Stocktake' }],
-    ['no name where nothing tells it', false, 61, { companyId: 1, customerName: '' }],
+    ['no name if nothing tells it', false, 61, { companyId: 1, customerName: '' }],
   ])('has %s', async (_, isShared, id, expected) => {
     Object.assign(TestBed.inject(ConfigService), { isSharedDefaults: async () => isShared });
     Object.assign(TestBed.inject(UserService), { getDefaultCompanyID: async () => 1 });

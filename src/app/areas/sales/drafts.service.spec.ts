@@ -39,7 +39,7 @@ describe('DraftsService', () => {
     expect(drafts.draftOverLimit).toBe(false);
   });
 
-  it('takes back what was to be sent of a draft, but not its new customer', async () => {
+  it('deletes the waiting messages of a draft, but not that of its new customer', async () => {
     const customerDetails = Object.assign(new Customer(), { id: 'customer', familyName: 'Lee' });
     const project = draftOf({ id: 'draft', customerDetails });
     await TestBed.inject(ProjectsService).store(project);

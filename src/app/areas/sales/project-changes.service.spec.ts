@@ -86,7 +86,7 @@ it.each<[string, () => Promise<unknown>, string[]]>([
   expect(await waiting()).toBe(0);
 });
 
-it('a line of a new option is changed where it stands', async () => {
+it('a changed line of a new option keeps its place among the others', async () => {
   await send();
   const [, tap] = sink.oneOffs;
   tap.setQty(7);
@@ -97,7 +97,7 @@ it('a line of a new option is changed where it stands', async () => {
 
 it.each<[string, ChangeChoice, string, number]>([
   ['holds back no other', {}, 'Ring first', 2],
-  ['keeps what follows on this device where that is asked for', { untilFailure: true }, '', 3],
+  ['keeps what follows on this device if that is asked for', { untilFailure: true }, '', 3],
 ])('a change that is refused is told of, and %s', async (_, given, notes, left) => {
   choice = given;
   quote.getProjectCostCenters()[0].name = 'Heat pump';

@@ -92,7 +92,7 @@ it('a new customer outlasts the quote that he was made for, and arrives with the
   expect(await messages.getCount()).toBe(0);
 });
 
-it('a second tap makes no second quote, which is known here from then on, also where only a form had it', async () => {
+it('a second tap makes no second quote, and the new quote is stored here even if only a form had it', async () => {
   const quote = Object.assign(new SalesProject(), { isQuote: true });
   const areSent = Promise.all([quote, quote].map(one => sender.sendProjectMessage(one)));
   (await nextProject()).flush(answer);

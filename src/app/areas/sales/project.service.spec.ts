@@ -72,7 +72,7 @@ describe('the options of a project', () => {
     expect((await projects.get())[0].getProjectCostCenters()).toHaveLength(2);
   });
 
-  it('stay where their deletion can’t be stored, as the technician is told', async () => {
+  it('stay if their deletion can’t be stored, as the technician is told', async () => {
     await open(quote());
     const tell = vi.spyOn(TestBed.inject(ToastService), 'presentToast').mockResolvedValue();
     vi.spyOn(console, 'error').mockReturnValue();

@@ -83,7 +83,7 @@ it('after a conversion its key is deleted, and the technician reads the order nu
   }
 });
 
-it('a quote is not converted where this device could not tell a second try from a new conversion', async () => {
+it('a quote is not converted if this device could not tell a second try from a new conversion', async () => {
   vi.spyOn(TestBed.inject(IdempotencyKeysDbService), 'store').mockRejectedValue(new Error('full'));
   answers = [{ Id: 4102 }];
   const { success, message } = await TestBed.inject(QuoteService).processConvertQuoteToJob(quoteWith(), {});

@@ -41,7 +41,7 @@ describe('the sales agenda', () => {
     ['the only cost centre', { Sections: costCentres('Gas') }, 'Gas'],
     ['the cost centre of the visit', { Sections: costCentres('Gas', 'Drainage') }, 'Drainage'],
     [
-      'nothing where it can’t tell',
+      'nothing if it can’t tell',
       { Sections: costCentres('Gas', 'Drainage'), Schedules: [{ Blocks: visits(`${today} 07:00`)[0].Blocks }] },
       '',
     ],
@@ -50,7 +50,7 @@ describe('the sales agenda', () => {
     expect(scheduled[0].scheduledCostCenterName).toBe(name);
   });
 
-  it('names the company where there are several', () => {
+  it('names the company if there are several', () => {
     const companies = [{ id: 2, name: 'Riverbend Gas' }];
     const { assigned } = salesAgendaOf([project({ CompanyId: 2, TechnicianId: SAM, DueDate: today })], SAM, companies);
     expect(assigned[0].companyName).toBe('Riverbend Gas');

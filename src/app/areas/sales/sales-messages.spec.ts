@@ -303,7 +303,7 @@ describe.each([
     expect((stored.entity as ServerRecord)['customerObj'].getFullName()).toBe(' Lee');
   });
 
-  it('an item waits without the project that its address was made from', async () => {
+  it('a waiting item is stored with the id of its project, not with the whole project', async () => {
     const message = make('patch', { entityObj: drain.catalogs[0], projectObj: project, costCenterObj: drain });
     await messages.storeMessages([message]);
     const [{ entity, ...stored }] = await messages.getRecordsBySqlQuery({});

@@ -102,7 +102,7 @@ describe('the first labour of a cost centre', () => {
     ['is at the default rate of the customer', customer(3, 1), false, 1, 1],
     ['is not at a rate of another company', customer(1, 4), true, 4, 4],
     ['is otherwise at the default rate of the company', customer(1), true, 4, 40],
-    ['is at the first default rate where companies share them', null, false, 1, 10],
+    ['is at the first default rate if companies share them', null, false, 1, 10],
   ])('%s', (_, buyer, perCompany, laborTypeId, sellPrice) =>
     expect(new SalesProject().getDefaultCostCenterLabourRate(buyer, rates, perCompany, 7)).toMatchObject({
       laborTypeId,

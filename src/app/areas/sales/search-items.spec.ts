@@ -95,7 +95,7 @@ describe('a pre-build sells at', () => {
   it.each<[string, ServerRecord, boolean | undefined, number, number]>([
     ['its materials with markup and its price', materials, false, 160, 176],
     [
-      'its materials alone where the labour is priced elsewhere',
+      'its materials alone if the labour is priced elsewhere',
       { ...materials, LabourDefaultsTicked: true },
       false,
       120,
@@ -103,13 +103,7 @@ describe('a pre-build sells at', () => {
     ],
     ['its own price at a flat rate', { ...materials, FlatRate: true }, false, 40, 44],
     ['the price of the tier', { ...build, LabourDefaultsTicked: true }, false, 200, 220],
-    [
-      'nothing where the tier has no price',
-      { ...build, LabourDefaultsTicked: true, PricingTiersPrice: [] },
-      false,
-      0,
-      0,
-    ],
+    ['nothing if the tier has no price', { ...build, LabourDefaultsTicked: true, PricingTiersPrice: [] }, false, 0, 0],
     ['its own price without the defaults of labour', build, false, 40, 44],
     ['the materials of its add-on', addonMaterials, true, 90, 99],
     ['the price of the tier with its add-on', { AddOnSellBasedOnBuildTicked: true }, true, 200, 220],
@@ -172,7 +166,7 @@ describe('“Add”', () => {
     expect(published.map(({ totals }) => totals.taxInc)).toEqual([48, 21.6]);
   });
 
-  it('takes the add-on that the server has set, as the row says, where the list is one of those that do', async () => {
+  it('adds an item at its add-on price if the server has set that and the list takes add-ons, as the row shows', async () => {
     const items = [valve({ ...withAddon, IsAddOnEnabled: true }), valve({ Id: 11, ...withAddon }), prebuild()];
     searchItems.list(items);
     const prices = () => items.map(item => searchItems.getPriceBookItemPrice(item));
@@ -189,7 +183,7 @@ describe('“Add”', () => {
     expect(prices()).toEqual(['$9.00 Inc Tax', '$19.80 Inc Tax', '$44.00 Inc Tax']);
   });
 
-  it('gives an item the image that it lacks, and goes on where none comes', async () => {
+  it('gives an item the image that it lacks, and goes on if none comes', async () => {
     const [item, other] = [valve({ IsImageAvailable: true }), valve({ Id: 11, IsImageAvailable: true })];
     searchItems.list([item, other]);
     tick(item);

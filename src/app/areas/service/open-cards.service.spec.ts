@@ -274,7 +274,7 @@ it('a card that is opened again has the travel before the work that goes on, and
   expect(await cards.getRunning(again)).toMatchObject({ isWork: true });
 });
 
-it('only the topmost card answers a change, and one beneath comes back with its own', async () => {
+it('only the topmost card is kept after a change, and the card below it is kept again once that closes', async () => {
   const beneath = await open();
   await change();
   const topmost = await open({}, 502);
@@ -340,7 +340,7 @@ it.each([
   expect(await reportedTimes()).toEqual([...left, ['08:30', '09:30', WORK_RATE]]);
 });
 
-it('travel stays with the work where the company has no rate for it', async () => {
+it('travel stays with the work if the company has no rate for it', async () => {
   await TestBed.inject(TravelRatesService).delete();
   const card = await open();
   const timeTravel = TestBed.inject(TimeTravelService);
@@ -439,7 +439,7 @@ it('a quote is stored with each change while its card shows, and is a draft only
   expect(await kept()).toBeNull();
 });
 
-it('the card of a quote is saved with the time that it has, in one piece', async () => {
+it('the card of a quote reports its time on one card, even past midnight', async () => {
   const card = await openQuote();
   expect(await card.save()).toBe(true);
   expect(await reportedTimes()).toEqual([]);

@@ -69,7 +69,7 @@ it.each<[string, string, () => unknown, string[]]>([
   ['of a visit the time until now', '09:40', () => undefined, ['08:00-09:45']],
   ['no visit that is still to come', '12:50', () => undefined, ['08:00-10:00']],
   [
-    'the second visit, too, where the first was recorded',
+    'the second visit, too, if the first was recorded',
     '15:10',
     () => (day = card(HERE, ['13:00-15:00'], ['08:15-09:30'])),
     ['08:15-09:30', '13:00-15:00'],
@@ -117,7 +117,7 @@ it.each<[string, string, () => unknown, string[]]>([
     ['07:45-08:00', '08:00-10:00', '10:00-12:00'],
   ],
   [
-    'the same where the end of the travel was rounded down, and that of the work up',
+    'the same if the end of the travel was rounded down, and that of the work up',
     '09:53',
     () => (day = travelled(card(HERE, ['08:00-10:00'], ['07:30-09:45']))),
     ['07:30-08:00', '08:00-10:00'],
@@ -129,7 +129,7 @@ it.each<[string, string, () => unknown, string[]]>([
     ['07:45-08:00', '08:00-10:00'],
   ],
   [
-    'the work, too, where the travel has its very times',
+    'the work, too, if the travel has its very times',
     '10:10',
     () => (day = cardWith(travelled(card(HERE, [], ['08:00-10:00'])), '08:00-10:00')),
     ['08:00-10:00'],

@@ -57,7 +57,7 @@ it.each<[ProjectNote, string, object]>([
   expect(await handler.load!(message, SILENT)).toEqual(body);
 });
 
-it('leaves an open job as it was where the phone is full', async () => {
+it('leaves an open job as it was if the phone is full', async () => {
   const open = fromServer(Job, record);
   vi.spyOn(stored, 'changeStored').mockRejectedValue(new Error('disk is full'));
   await expect(TestBed.inject(ProjectNotesService).save(open, 'notes', 'Mended')).rejects.toThrow('disk is full');

@@ -369,7 +369,7 @@ describe('what Timesheet has chosen for running work', () => {
 
 it.each([
   ['gets its time, too', undefined, [undefined, COLLEAGUE]],
-  ['gets none where he was taken off on the way', [], [undefined]],
+  ['gets none if he was taken off on the way', [], [undefined]],
 ])('whom Timesheet has chosen for a visit %s', async (_, employeeIds, workers) => {
   schedule = scheduleOf({ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00` }] });
   const [visit] = schedule.scheduleBlocks;

@@ -163,7 +163,7 @@ describe('an item that is added', () => {
   });
 });
 
-it('counting down says why it does nothing', async () => {
+it('counting down tells an item that was never added from one that is already reported', async () => {
   const countDown = () => jobMaterials.subOne(groups[0].itemOfGroup, schedule, groups[0]);
   expect(countDown()).toBeUndefined();
   jobMaterials.addOne(groups[0].itemOfGroup, undefined, schedule, groups[0]);
@@ -190,8 +190,8 @@ it.each<[string, unknown, boolean, number, number | null]>([
   ['is the technician’s own', { id: VAN }, false, 2, VAN],
   ['is their own in whatever form it was stored', '3', false, 2, VAN],
   ['is otherwise that of the project’s company', {}, false, 2, WAREHOUSE],
-  ['is missing where that company has none', {}, false, 4, null],
-  ['is otherwise that of any company where they share their defaults', undefined, true, 4, WAREHOUSE],
+  ['is missing if that company has none', {}, false, 4, null],
+  ['is otherwise that of any company if they share their defaults', undefined, true, 4, WAREHOUSE],
 ])('the default device %s', async (_, own, sharedDefaults, companyId, device) => {
   await TestBed.inject(UserService).update({ storageDevice: own as User['storageDevice'] });
   const company = { isMultiCompany: true, sharedDefaults };

@@ -130,7 +130,7 @@ describe('what is chosen', () => {
     expect(items[0].dbID).toBe(81);
   });
 
-  it('survives another search, and is one for all storage devices', () => {
+  it('survives another search, and has one quantity for all storage devices', () => {
     service.existingItems = [line(81, 41, 2)];
     const [inFirst] = service.hold([inVan(41, 1)]);
     inFirst.qty = 6;
@@ -158,7 +158,7 @@ describe('what is chosen', () => {
     expect(changes()).toEqual([[], [], []]);
   });
 
-  it('is sent once more only where it did not arrive', () => {
+  it('is sent once more only if it did not arrive', () => {
     service.existingItems = [line(81, 41, 2), line(82, 42, 1)];
     const [first, second, third, fourth] = service.hold([41, 42, 43, 44].map(item));
     first.qty = 3;

@@ -107,7 +107,7 @@ describe('the stock on this device', () => {
     expect([await list.turnTo(50), shown()[0]]).toEqual([false, 'Clip 200 in 2']);
   });
 
-  it('holds that of the other companies where they share it', async () => {
+  it('includes the stock of other companies if they share it', async () => {
     isSharedInventory.mockResolvedValue(true);
     const { list, shown } = await open();
     expect(shown()).toEqual(['Depot', 'Van 2', 'Gas store']);

@@ -192,7 +192,7 @@ describe('a download', () => {
 
   beforeEach(() => tasks.store(own()));
 
-  it('of all tasks leaves what waits, listed or not', async () => {
+  it('of all tasks keeps those with unsent changes, whether the server lists them or not', async () => {
     await tasks.updateAPIData([...listed, { TaskID: 1, Notes: 'theirs' }], false, Task);
     expect(await ids()).toEqual(['added', 'changed', 'kept', 'new']);
     await tasks.updateAPIData(listed, false, Task);

@@ -18,7 +18,7 @@ beforeEach(() => {
 it.each([
   ['the user first', [7, SAM, 30], SAM, 'you, Ann, Ben'],
   ['the user alone', [SAM, 99], SAM, 'you'],
-  ['the user by name where nobody asks for him', [SAM, 7], undefined, 'Sam, Ann'],
+  ['the user by name if nobody asks for him', [SAM, 7], undefined, 'Sam, Ann'],
   ['nobody', [99], SAM, 'None'],
 ])('names %s', async (_, assignedEmpIDs, user, expected) => {
   const employees = Object.entries({ 7: 'Ann', 30: 'Ben', [SAM]: 'Sam' });

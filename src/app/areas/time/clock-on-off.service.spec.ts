@@ -77,7 +77,7 @@ describe('ClockOnOffService', () => {
     vi.unstubAllEnvs();
   });
 
-  it('shows again what the server has once refused clock messages are discarded', async () => {
+  it('goes back to the server’s state when clock messages are discarded', async () => {
     const discard = async () => {
       const [message] = await TestBed.inject(ApiMessageDbService).get();
       await TestBed.inject(TimeSheetAPIMessageService).discard(message);
@@ -348,7 +348,7 @@ describe('ClockOnOffService', () => {
     expect(await clock.setupClock('2026-03-07')).toBe(CLOCK_ON);
   });
 
-  it('clocks off where recorded time can’t be read', async () => {
+  it('clocks off if recorded time can’t be read', async () => {
     await clock.clockOn();
     vi.spyOn(TestBed.inject(SchedulesDbService), 'get').mockRejectedValue(new Error('disk error'));
     at('17:00:00');

@@ -70,7 +70,7 @@ describe('on a phone', () => {
     expect(loader.length % 2).toBe(0);
   });
 
-  it('asks for the permission first, and opens the settings where it was denied', async () => {
+  it('asks for the permission first, and opens the settings if it was denied', async () => {
     Geolocation.checkPermissions.mockResolvedValue(permission('prompt'));
     Geolocation.requestPermissions.mockResolvedValue(permission('granted'));
     expect(await ask(2)).toEqual(found);

@@ -55,7 +55,7 @@ it.each([
   expect(block.hours).toBe(hours);
 });
 
-it('leaves another day alone', () => {
+it('a block doesn’t merge with a block of another day', () => {
   const other = blockOf('09:30-11:00 A', '2026-03-06');
   expect(mergeBlocks(blockOf('09:00-10:00 A'), [other])).toEqual([other]);
 });

@@ -16,7 +16,7 @@ const textOf = ({ labourTypeName, startTime, endTime, hours }: ScheduleBlock) =>
 it.each([
   ['becomes part of the work after it', ['Travel 09:00-10:00', 'Work 10:00-12:00'], ['Work 09:00-12:00 3']],
   [
-    'stays where a gap follows',
+    'stays if a gap follows',
     ['Travel 09:00-10:00', 'Work 10:05-12:05'],
     ['Travel 09:00-10:00 1', 'Work 10:05-12:05 2'],
   ],

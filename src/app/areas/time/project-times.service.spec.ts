@@ -175,7 +175,7 @@ describe('a new block', () => {
       expect(await blocksSent()).toEqual([[DAY, 1]]);
     });
 
-    it('stays one where it can’t be submitted', async () => {
+    it('stays one block if it can’t be submitted', async () => {
       vi.spyOn(TestBed.inject(ApiMessageIntakeService), 'updateAndProcessApiMessageConfs').mockRejectedValue('full');
       await expect(times.submit('TS')).rejects.toBe('full');
       expect([shown(), shown(times.schedules)]).toEqual(Array(2).fill([`${DAY} 71 22:30-01:15 2.75 5`]));
@@ -281,7 +281,7 @@ describe('typed time', () => {
     expect(await table.getCount()).toBe(1);
   });
 
-  it('goes to nobody twice where the app ends right after "Submit"', async () => {
+  it('goes to nobody twice if the app ends right after "Submit"', async () => {
     await done();
     times.schedules[0].jobcardBlocks[0].employeeIds = [23];
     vi.spyOn(TestBed.inject(UnsubmittedTimesService), 'forget').mockResolvedValue();
@@ -292,7 +292,7 @@ describe('typed time', () => {
     expect((await sent()).filter(body => body['DuplicateEmployeeID'])).toHaveLength(1);
   });
 
-  it('leaves no empty card behind where it is discarded before "Submit"', async () => {
+  it('leaves no empty card behind if it is discarded before "Submit"', async () => {
     await done();
     await times.deleteTimeBlockEvent(times.schedules.at(-1)!.scheduleBlocks[0]);
     await times.submit('TS');
@@ -306,7 +306,7 @@ describe('typed time', () => {
     expect(times.openBlock).toMatchObject({ startTime: null });
   });
 
-  it('makes way for a recording, and stays', async () => {
+  it('stays when a recording is started on the same page', async () => {
     await reopen({ startAuotmaticRecording: true });
     expect(times.openBlock).toMatchObject({ startTime: null });
     expect(shown()).toContain(`${DAY} 72 15:00-16:00 1 5`);
@@ -346,7 +346,7 @@ describe('a saved block', () => {
     expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
   });
 
-  it('takes new times, and its own for no change', async () => {
+  it('takes new times, and counts as unchanged if they are the old ones', async () => {
     await openPlanned();
     const [block] = times.schedules[0].scheduleBlocks;
     times.newTimeSelected({ startTime: '08:00', endTime: '10:00' }, block);
@@ -511,7 +511,7 @@ describe('planned time', () => {
       true,
     ],
     ['is confirmed by another rate', '10:00', block => times.setRateId(block, 6), {}, true],
-    ['is still to be confirmed where its rate changes before', '09:52', block => times.setRateId(block, 6), {}, false],
+    ['is still to be confirmed if its rate changes before', '09:52', block => times.setRateId(block, 6), {}, false],
   ])('%s', async (_, now, change, params, isReported) => {
     at(now);
     const isActivity = params.projectType === 'activity';
@@ -593,7 +593,7 @@ describe('planned time', () => {
     expect(stored.getPlannedBlocks()).toMatchObject([{ startTime: `${DAY} 08:00`, labourTypeId: 5 }]);
   });
 
-  it('is there again, too, where "Submit" follows at once and divides other time by the day', async () => {
+  it('comes back when its work is discarded, even if "Submit" follows at once and splits other blocks at midnight', async () => {
     at('07:30');
     await table.store([planned()]);
     await open();
@@ -611,7 +611,7 @@ describe('planned time', () => {
     expect(shown(await table.get({ filters: { associatedId: ELECTRICAL } }))).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
   });
 
-  it('stays away where it was discarded itself, though time is typed there and taken back', async () => {
+  it('doesn’t come back after it was discarded itself, even if time is typed over it and moved away again', async () => {
     at('07:30');
     await table.store([planned()]);
     await open();
@@ -624,7 +624,7 @@ describe('planned time', () => {
     expect(shown()).toEqual([`${DAY} 71 06:00-08:00 2 5`]);
   });
 
-  it('is there again where it was given to a wrong cost centre, and that time is discarded before "Submit"', async () => {
+  it('comes back if it was given to a wrong cost centre, and that time is discarded before "Submit"', async () => {
     at('10:00');
     await openPlanned();
     times.setCostCentres(times.openBlock!, [PLUMBING]);
@@ -634,7 +634,7 @@ describe('planned time', () => {
     expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
   });
 
-  it('is worked, too, where it is given to another cost centre after it was confirmed', async () => {
+  it('leaves its own cost centre when it is given to another one after it was confirmed', async () => {
     at('10:00');
     await table.store([planned()]);
     await open();
@@ -764,7 +764,7 @@ describe('a recording', () => {
       vi.useRealTimers();
     });
 
-    it('leaves the planned block where it is discarded', async () => {
+    it('brings back the planned block when it is discarded', async () => {
       const schedule = planned();
       await table.store([schedule]);
       const block = await start(schedule);
@@ -775,7 +775,7 @@ describe('a recording', () => {
     });
 
     it.each([
-      ['is another one where that was recorded', [true, false]],
+      ['is another one if that was recorded', [true, false]],
       ['needs no block that the agenda still shows after a submit', []],
     ])('%s', async (_, stored) => {
       const Blocks = stored.map(IsJobCard => ({
@@ -794,10 +794,10 @@ describe('a recording', () => {
   });
 
   it.each<[string, string, string, Partial<RunningBlock>, string[]]>([
-    ['leaves a later visit where it was a short stop', '06:00', '06:15', {}, ['06:00-06:15', '08:00-10:00']],
+    ['leaves a later visit if it was a short stop', '06:00', '06:15', {}, ['06:00-06:15', '08:00-10:00']],
     ['takes the place of a visit that was made early', '06:00', '07:00', {}, ['06:00-07:00']],
     [
-      'leaves the visit that it led to where Service began it as travel',
+      'leaves the visit that it led to if Service began it as travel',
       '07:30',
       '08:15',
       { mobileStatus: 'Travelling', labourTypeId: 6, schedule: planned() },
@@ -902,7 +902,7 @@ describe('a recording that was stopped', () => {
     expect(await TestBed.inject(UnsubmittedTimesService).get()).toMatchObject([{ startTime, endTime }]);
   });
 
-  it('stays with its cost centre where the page is left or shows another day', async () => {
+  it('stays with its cost centre if the page is left or shows another day', async () => {
     await keep(jobWith(ELECTRICAL, PLUMBING));
     await open();
     times.setCostCentres(times.openBlock!, [PLUMBING]);
@@ -949,7 +949,7 @@ describe('a recording that was stopped', () => {
 
   it.each([
     ['replaces the planned time that it overlaps', 'a'],
-    ['does so, too, where it was typed instead', 'typed'],
+    ['does so, too, if it was typed instead', 'typed'],
   ])('%s', async (_, id) => {
     await table.store([planned({ Blocks: [blockOf('10:15', '12:30'), blockOf('13:00', '14:00')] })]);
     await keep(jobWith(ELECTRICAL));
@@ -968,7 +968,7 @@ describe('a recording that was stopped', () => {
     expect(await stopped.get()).toMatchObject([{ projectInfo: null, endTime }]);
   });
 
-  it('goes with the changes that are discarded where it was typed', async () => {
+  it('is deleted with the discarded changes if it was typed', async () => {
     await stopped.keepTyped({ id: 'a', date: DAY, startTime, endTime, projectInfo: null });
     await open({ scheduleBlock: Object.assign(new ScheduleBlock(), { startTime, endTime }) });
     expect(await stopped.get()).toMatchObject([{ projectInfo: { tarVEXId: 57 } }]);
@@ -997,7 +997,7 @@ describe('"Submit"', () => {
     expect(await table.get()).toEqual([]);
   });
 
-  it('keeps the edits where the device can’t store them', async () => {
+  it('keeps the edits if the device can’t store them', async () => {
     await openPlanned();
     times.deleteTimeBlockEvent(times.openBlock!);
     vi.spyOn(table, 'updateMultiple').mockRejectedValue(new Error('full'));

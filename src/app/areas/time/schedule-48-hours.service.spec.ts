@@ -38,7 +38,7 @@ describe('a block', () => {
     ],
   ])('is cut at the first midnight that it goes past: %s', (_, one, ...parts) => expect(split(one)).toEqual(parts));
 
-  it('is booked on its own day before midnight, on today after it, and stays what it was', () => {
+  it('is split at midnight into one part for each day, and isn’t changed itself', () => {
     const running = { date: '2024-03-05', startTime: '2024-03-05 23:30', endTime: '2024-03-06 01:15', isWork: true };
     const parts = TestBed.inject(ScheduleBlock48HoursService).getSplitBlocksFromBlock(running)!;
     expect(parts).toMatchObject([

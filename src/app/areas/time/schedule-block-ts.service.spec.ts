@@ -45,7 +45,7 @@ afterEach(() => {
 });
 
 describe('the rounding', () => {
-  it('is that of the company, or of the default one where the tenant has no company 0', async () => {
+  it('is that of the company, or of the default one if the tenant has no company 0', async () => {
     const round = (companyId: number) => service.roundingTime('08:10', companyId);
     expect([await round(1), await round(2), await round(0)]).toEqual(['08:15', '08:30', '08:15']);
     isShared = true;
@@ -97,7 +97,7 @@ describe('the running block', () => {
     expect(await service.getDbData()).toBeNull();
   });
 
-  it('loses no change where two are made at once', async () => {
+  it('loses no change if two are made at once', async () => {
     await service.store({ date: DAY });
     await Promise.all([
       service.mutate(block => ({ ...block, labourTypeId: 5 })),

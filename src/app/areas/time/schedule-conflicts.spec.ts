@@ -53,7 +53,7 @@ it.each([
   }
 });
 
-it('leaves a gap until the end of the working day, but none where work went on', () => {
+it('leaves a gap until the end of the working day, but none if work went on', () => {
   const worked = [{ start: 8 * 60, end: 16 * 60 }];
   expect(gapsOf(worked, 17.5 * 60)).toMatchObject([{ startTime: '16:00', endTime: '17:30' }]);
   expect(gapsOf(worked, 15 * 60)).toEqual([]);

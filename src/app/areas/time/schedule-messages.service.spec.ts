@@ -199,7 +199,7 @@ describe('a schedule that was sent', () => {
     expect(await schedules.getCount()).toBe(0);
   });
 
-  it('goes in the end where the server first refused to delete it, and listed it again', async () => {
+  it('is deleted in the end, even if the server first refused that and listed it again', async () => {
     await schedules.store([fromServer(Schedule, record('10:00'))]);
     schedule.scheduleBlocks = schedule.jobcardBlocks = [];
     await save('schedule');
@@ -214,7 +214,7 @@ describe('a schedule that was sent', () => {
     expect(await schedules.getCount()).toBe(0);
   });
 
-  it('leaves the plan alone when time is discarded that the server never took', async () => {
+  it('keeps the plan when time is discarded that the server never took', async () => {
     const [planned] = fromServer(Schedule, { ...record('10:00'), Blocks: [block('13:00', '15:00')] }).scheduleBlocks;
     schedule.scheduleBlocks.push(planned);
     const saveInVain = async () => {
@@ -281,7 +281,7 @@ it.each<[string, (question: TestRequest) => void, string | null]>([
     question => question.flush({ TechnicianSchedules: [{ id: 23, workNotes: 'Gate 12', scheduleBlocks: [] }] }),
     'Gate 12',
   ],
-  ['goes out where they can’t be read', question => refuse(question, 403), null],
+  ['goes out if they can’t be read', question => refuse(question, 403), null],
 ])('time that is reported for a colleague %s', async (_, answer, notes) => {
   await messages.createMessage([
     { entityObj: Object.assign(schedule, { duplicateEmployeeID: 23, moduleName: 'TS', workOrderNotes: null }) },
@@ -361,7 +361,7 @@ describe('a card that others report on, too', () => {
     expect(await submit(['08:00-11:00'], there)).toEqual(['08:00-11:00', '12:00-13:00']);
   });
 
-  it('keeps what the office has written into its notes meanwhile, and none of what he has corrected himself', async () => {
+  it('keeps what the office has added to its notes meanwhile, and nothing that the technician has corrected', async () => {
     const wakeUp = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue();
     schedule = fromServer(Schedule, { ...record('10:00'), WorkOrderNotes: 'Ring first' });
     for (const note of ['Ring first<br>Seel', 'Ring first<br>Seal']) {
@@ -434,7 +434,7 @@ describe('a card that others report on, too', () => {
     expect((await stored()).jobcardBlocks).toEqual([]);
   });
 
-  it('is sent as it is where the server fails to tell twice', async () => {
+  it('is sent as it is if the server fails twice to say what others have reported', async () => {
     await save('schedule');
     refuse(await question(), 500);
     await vi.waitFor(() => expect(TestBed.inject(TimeSheetAPIMessageService).isTimesheetSyncFailed).toBe(true));
@@ -445,8 +445,8 @@ describe('a card that others report on, too', () => {
   });
 
   it.each([
-    ['waits for what others have reported where the question is lost on the second try', true],
-    ['is sent as it is where only that question gets no answer on any try', false],
+    ['waits for what others have reported if the first two requests for that get no answer', true],
+    ['is sent as it is if only the requests for what others have reported never get an answer', false],
   ])('%s', async (_, isAnswered) => {
     const sender = TestBed.inject(TimeSheetAPIMessageService);
     await save('schedule');
@@ -467,7 +467,7 @@ describe('a card that others report on, too', () => {
     await whenAllIsSent();
   });
 
-  it('that is gone leaves its time to be recorded on something else, with those who worked along', async () => {
+  it('of a deleted job gives its time back to be recorded on something else, with the colleagues who worked along', async () => {
     schedule.projectInfo = OFFICE;
     schedule.jobcardBlocks[0].employeeIds = [23];
     await schedules.store([schedule]);
@@ -596,7 +596,7 @@ it.each([true, false])(
   },
 );
 
-it('a note that is corrected on a card without time takes no line of the first one back', async () => {
+it('on a card without time, a corrected note replaces the first one', async () => {
   const visit = (WorkOrderNotes?: string) => ({
     ...record('10:00'),
     Blocks: [block('08:00', '10:00')],

@@ -28,7 +28,7 @@ describe('the rates offered', () => {
 
   it.each([
     ['those for this device', [hidden, shown, ofActivities, elsewhere], 'A', 'AB'],
-    ['one of the others where there are none', [hidden, otherHidden, elsewhere], 'C', 'C'],
+    ['one of the others if there are none', [hidden, otherHidden, elsewhere], 'C', 'C'],
     ['for activities also what is meant for them alone', [ofActivities, elsewhere], '', 'B'],
     ['nothing', [elsewhere], '', ''],
   ])('are %s', async (_, stored, forWork, forActivities) => {

@@ -72,16 +72,9 @@ describe('time put into a schedule', () => {
   it.each<[string, string, string, object, boolean, boolean]>([
     ['a visit that is still to come', '08:00', '08:15', {}, false, false],
     ['a visit that was made early', '08:00', '08:30', {}, false, true],
-    [
-      'the same where the shortest stop counts as long',
-      '08:00',
-      '08:30',
-      { projectInfo: { companyId: 3 } },
-      false,
-      false,
-    ],
-    ['the same where its work is finished', '08:00', '08:15', {}, true, true],
-    ['no other visit where he went on from recorded time', '08:00', '08:15', { scheduleBlockId: null }, true, false],
+    ['the same if the shortest stop counts as long', '08:00', '08:30', { projectInfo: { companyId: 3 } }, false, false],
+    ['the same if its work is finished', '08:00', '08:15', {}, true, true],
+    ['no other visit if he went on from recorded time', '08:00', '08:15', { scheduleBlockId: null }, true, false],
     ['a visit that was made one step early', '15:45', '16:00', {}, false, true],
     ['a visit that was made late', '17:15', '17:45', {}, false, true],
     ['the visit that it led to', '15:30', '16:15', { mobileStatus: 'Travelling' }, true, false],
@@ -99,7 +92,7 @@ describe('time put into a schedule', () => {
 
   it.each([
     ['leaves the afternoon’s visit, from which he went on after a pause', '09:45', '12:00', ['13:00']],
-    ['takes the place of that where he came late', '16:15', '17:00', []],
+    ['takes the place of that if he came late', '16:15', '17:00', []],
   ])('%s', async (_, startTime, endTime, expected) => {
     const schedule = await scheduleWith(['08:00', '09:30']);
     const visit = await time('13:00', '16:00');
@@ -108,7 +101,7 @@ describe('time put into a schedule', () => {
     expect(starts(schedule.getPlannedBlocks())).toEqual(expected);
   });
 
-  it('was worked where it was recorded, though the company has no rate', async () => {
+  it('counts as worked if it was recorded, even if the company has no rate', async () => {
     const recorded = { date: DAY, startTime: '09:00', endTime: '11:00' };
     const { jobcardBlocks } = await service.addBlockToSchedule(recorded, await newSchedule());
     expect(starts(jobcardBlocks)).toEqual(['09:00']);
@@ -129,7 +122,7 @@ describe('time put into a schedule', () => {
     expect(schedule.draft).toBe(true);
   });
 
-  it('can end the day', async () => {
+  it('can end at midnight, written as 24:00 or 00:00', async () => {
     expect(await time('22:00', '24:00')).toMatchObject({ endTime: '2026-03-06 00:00', hours: 2 });
     expect((await time('22:00', '00:00')).hours).toBe(2);
   });
@@ -176,7 +169,7 @@ describe('submitting', () => {
     ]);
   });
 
-  it('says what was there when it was queued', async () => {
+  it('sends the time as it was when it was queued, not as it was changed since', async () => {
     const schedule = await scheduleWith(['08:00', '09:00']);
     const intake = TestBed.inject(ApiMessageIntakeService);
     const queueMessages = intake.updateAndProcessApiMessageConfs.bind(intake);
@@ -199,7 +192,7 @@ describe('submitting', () => {
     expect(await bodies()).toMatchObject([{ Blocks: [] }]);
   });
 
-  it('fails where it can’t be queued, and can be repeated in full', async () => {
+  it('fails if it can’t be queued, and can be repeated in full', async () => {
     const schedule = await scheduleWith(['08:00', '09:00']);
     schedule.scheduleBlocks[0].employeeIds = [7];
     vi.spyOn(queue, 'storeMessages').mockRejectedValueOnce(new Error('disk full'));
@@ -283,7 +276,7 @@ describe('a card of Service', () => {
     expect(card).toMatchObject({ technicianNotes: 'Leak', materialUsed });
   });
 
-  it('is not saved where the write failed', async () => {
+  it('is not saved if the write failed', async () => {
     const card = await scheduleWith(['08:00', '09:00']);
     vi.spyOn(table.dbService, 'write').mockRejectedValue(new Error('disk full'));
     await expect(service.saveServiceSchedule(false, card)).rejects.toThrow('disk full');

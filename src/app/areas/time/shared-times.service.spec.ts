@@ -90,7 +90,7 @@ it.each<[string, () => unknown, waiting: string, toldWhileWaiting?: string, told
   expect(await submit()).toEqual([[], told]);
 });
 
-it('a colleague’s time that still waits can go with the technician’s own', async () => {
+it('when the technician discards his time, the waiting time of a colleague can be discarded with it', async () => {
   await submitMorningWithJack(false);
   discard();
   await submit(true);
@@ -99,14 +99,14 @@ it('a colleague’s time that still waits can go with the technician’s own', a
   );
 });
 
-it('a colleague gets time once that is typed again for him before it went out', async () => {
+it('time that is typed again before it was sent is reported for a colleague only once', async () => {
   await submitMorningWithJack(false);
   await typeAgain();
   schedule.jobcardBlocks[0].employeeIds = [JACK];
   expect(await submit()).toEqual([['08:00-10:00'], undefined]);
 });
 
-it('a colleague keeps what still waits where the technician’s two blocks have become one', async () => {
+it('a colleague keeps what still waits if the technician’s two blocks have become one', async () => {
   await submitMorningWithJack(true);
   await add('10:00', '12:00');
   schedule.jobcardBlocks.find(({ startTime }) => startTime === `${DAY} 10:00`)!.employeeIds = [JACK];

@@ -66,7 +66,7 @@ beforeEach(async () => {
   await times.load();
 });
 
-it('sends all that a changed person has, takes the time of who is gone, and leaves all others alone', () => {
+it('sends all blocks of a changed person and an empty card for a deleted one, and nothing for the others', () => {
   expect(times.hasEdits()).toBe(false);
   const [first] = find(PRIYA).scheduleBlocks;
   times.setTimes(find(PRIYA), first, { startTime: '08:00', endTime: '10:00' });
@@ -162,7 +162,7 @@ it('brings back no time that the office has taken from a person since the list c
   });
 });
 
-it('takes time from a colleague that can be given to him again, also where the first answer was lost', async () => {
+it('deletes the time of a colleague once even if the answer got lost, so that it can be given to him again', async () => {
   const { schedule } = times as unknown as { schedule: Schedule };
   schedule.jobcardBlocks = [
     Object.assign(fromServer(ScheduleBlock, { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 09:00` }), {

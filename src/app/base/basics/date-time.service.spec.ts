@@ -133,7 +133,7 @@ describe('DateTimeService', () => {
     expect([dates.isSameOrBefore(null, '2030-03-04'), dates.isSameOrBefore('2030-03-02', '')]).toEqual([false, false]);
   });
 
-  it('reports a missing argument, zero among them, and gives nothing', () => {
+  it('logs a missing argument, also an amount of 0, and returns no date', () => {
     expect(dates.addToIso(0, 'minutes', '2030-03-03')).toBeUndefined();
     expect(dates.recordedHours('2030-03-03', '', '2030-03-03', '09:00')).toBeUndefined();
     expect(reports.mock.calls).toEqual([

@@ -48,7 +48,7 @@ describe.each([
     expect(await queued()).toEqual(['b', 'c']);
   });
 
-  it('time that is taken back arrives first where the card has more to come, for an empty card deletes that', async () => {
+  it('while something is planned, a waiting card with time is sent before the empty card that follows it', async () => {
     const [worked, planned] = [new ScheduleBlock(), new ScheduleBlock()];
     const card = (technicianNotes: string, jobcardBlocks: ScheduleBlock[]) =>
       Object.assign(schedule(technicianNotes), { jobcardBlocks, scheduleBlocks: [...jobcardBlocks, planned] });
@@ -82,7 +82,7 @@ describe.each([
     expect(await queued()).toEqual(['a', 'a', 'b', 'b']);
   });
 
-  it('a refused message is dropped where a newer one says all of it', async () => {
+  it('a refused message is dropped if a newer one says all of it', async () => {
     const [materials, time] = [await queue('stock-material', schedule('a')), await queue('schedule', schedule('b'))];
     messages.inFlight.add(time.id);
     await queue('schedule', schedule('c'));

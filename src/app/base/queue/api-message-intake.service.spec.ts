@@ -53,14 +53,14 @@ describe('ApiMessageIntakeService', () => {
     expect(waiting).toEqual([1, 0]);
   });
 
-  it('fails for what no message knows, once the rest is queued', async () => {
+  it('fails for a record that has no message class, once the rest is queued', async () => {
     const intake = TestBed.inject(ApiMessageIntakeService);
     const changes = [{ entityObj: {} }, { entityObj: new ClockOnOffRecord() }];
     await expect(intake.updateAndProcessApiMessageConfs(changes)).rejects.toThrow('message-classes.ts');
     expect(await messages.get()).toHaveLength(1);
   });
 
-  it('has queued a change before it is stored, and tells the technician where there is no room', async () => {
+  it('has queued a change before it is stored, and tells the technician if there is no room', async () => {
     const toast = vi.spyOn(TestBed.inject(ToastService), 'presentToast').mockResolvedValue();
     const intake = TestBed.inject(ApiMessageIntakeService);
     const change = { entityObj: new ClockOnOffRecord() };

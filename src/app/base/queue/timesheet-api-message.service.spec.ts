@@ -191,7 +191,7 @@ describe('TimeSheetAPIMessageService', () => {
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 
-  it('sends a corrected time card where the server fails at the first one', async () => {
+  it('sends a corrected time card after the server has failed at the first one', async () => {
     const card = (technicianNotes: string) => ({ ...materials(technicianNotes), entityType: 'schedule' as const });
     await queue.createMessage(card('first'));
     const first = await next('first');

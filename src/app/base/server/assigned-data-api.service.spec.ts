@@ -72,7 +72,7 @@ describe('AssignedDataAPIService', () => {
     expect(api.get).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ modifiedSinceDate: since }));
   });
 
-  it('asks for a single customer where customers are the company’s own', async () => {
+  it('asks for a single customer if customers are the company’s own', async () => {
     const contact = { custId: 345, isCompany: true, companyId: 2 };
     const ask = async (sharedCustomers: boolean) => {
       await setCompany({ isMultiCompany: true, sharedCustomers });

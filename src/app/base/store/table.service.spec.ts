@@ -127,8 +127,8 @@ describe.each<[string, () => Provider[]]>([
   it.each<[string, QueryOptions<Job>, string]>([
     ['filters, false being 0', { filters: { companyId: 1, draft: false } }, 'ac'],
     ['null, which a company may be', { filters: { companyId: null } }, 'e'],
-    ['a text where the column holds numbers', { filters: { tarVEXId: '2' } }, 'b'],
-    ['a number where the column holds texts', { filters: { name: 7 } }, ''],
+    ['a text if the column holds numbers', { filters: { tarVEXId: '2' } }, 'b'],
+    ['a number if the column holds texts', { filters: { name: 7 } }, ''],
     ['lists together with filters', { filters: { companyId: 1 }, findIn: { name: ['a', 'b', 'e'], draft: 0 } }, 'a'],
     ['an empty list', { findIn: { name: [] } }, ''],
     [

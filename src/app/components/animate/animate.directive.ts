@@ -21,7 +21,8 @@ export class AnimateDirective {
     const transition: Transition = TransitionAnimationSlide[this.animate];
     const motion = transition[phase];
     const isTakenAlong = [...moving].some(element => element !== target && element.contains(target));
-    // While the app is out of sight nothing moves, so an element that leaves would stay.
+    // While the app is out of sight, a motion never ends, and an element that leaves would stay. So it leaves without
+    // one.
     const isUnwanted = document.hidden || matchMedia('(prefers-reduced-motion: reduce)').matches;
     if (!motion || isTakenAlong || isUnwanted) return animationComplete();
 

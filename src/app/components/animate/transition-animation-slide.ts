@@ -16,7 +16,7 @@ const CLEAR: Keyframe = { opacity: 0 };
 const AT_LEFT: Keyframe = { translate: '-300px', opacity: 0 };
 const AT_RIGHT: Keyframe = { translate: '300px', opacity: 0 };
 const OUT_OF_FLOW: Keyframe = { position: 'absolute', width: 'auto' };
-/** Lays an element that leaves over what takes its place, at the top of the nearest positioned element around both. */
+/** For an element that leaves: it covers its successor, at the top of the nearest positioned element around both. */
 const ON_TOP: Keyframe = { ...OUT_OF_FLOW, top: 0, zIndex: 20 };
 
 const GLIDE = 'cubic-bezier(0.165, 0.84, 0.44, 1)';

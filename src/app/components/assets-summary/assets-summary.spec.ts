@@ -74,7 +74,7 @@ it.each<[string, number[], object, string[]]>([
   expect(textsOf((await show(AssetsSummaryComponent, inputs)).nativeElement)).toEqual(expected);
 });
 
-it('hides no asset where those of the site cannot be read', async () => {
+it('hides no asset if those of the site cannot be read', async () => {
   vi.spyOn(TestBed.inject(AssetDBService), 'getTarvexIds').mockRejectedValue(new Error('unreadable'));
   expect(textsOf((await show(AssetsSummaryComponent)).nativeElement)).toContain('3 Assets in the Job');
 });

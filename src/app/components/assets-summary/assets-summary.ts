@@ -73,8 +73,9 @@ export abstract class AssetsSummary implements OnChanges, OnInit {
   protected rows = rowsOf({ untestedCount: 0, passedCount: 0, failedCount: 0 });
 
   /**
-   * Whether the assets have a table of their own, as from mobile API 19.0 on. The phone may then have a job or quote
-   * without its assets. Those that it has are shown at once, before the server answers.
+   * Whether the phone keeps assets in a table of their own, as it does for servers from mobile API 19.0 on. The summary
+   * counts that table at once, before the server answers. If the server can't be reached, an empty table doesn't mean
+   * that there are no assets.
    */
   protected readonly isListedApart: boolean = false;
   private isUpToDate = false;

@@ -84,8 +84,8 @@ export class ChangedAmountService {
   }
 
   /**
-   * Takes the server's copy over into the project. If its amount is not the one that the customer has read or signed,
-   * gives both amounts.
+   * Takes the server's copy over into the project. Gives the old and the new amount if the price has changed since the
+   * customer read or signed it.
    */
   private async takeChange(
     project: SalesProject,

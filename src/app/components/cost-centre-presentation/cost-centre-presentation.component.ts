@@ -104,7 +104,10 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
       .subscribe(() => estimate.isSelected && this.changeToCheckbox(true, true));
   }
 
-  /** Reports and stores the choice. With `isInitial` it is stored already, and only reported. */
+  /**
+   * Reports and stores whether the customer takes the option. With `isInitial`, that was stored earlier and is only
+   * reported.
+   */
   protected changeToCheckbox(selection: boolean, isInitial = false): void {
     if (selection === this.lastSelection) return;
     this.lastSelection = selection;

@@ -10,7 +10,7 @@ import { PricedValue } from '../../base/basics/money';
 /** A row of an option. All labour is one row. */
 export interface PresentationItem {
   dbItem: CostCenterItem;
-  /** The lines of the option that this row stands for. */
+  /** The lines that the row adds up: a single item, or all labour of the option. */
   lines: CostCenterItem[];
   name: string;
   partNo: string;
@@ -20,10 +20,7 @@ export interface PresentationItem {
   prices?: ReturnType<PresentationPricing['getItemPrices']>;
 }
 
-/**
- * What an option costs at three levels: without a membership, today with that of the project, and with the best one that is
- * offered.
- */
+/** What an option costs without a membership, with the project's own, and with the best one that is offered. */
 @Directive()
 export abstract class PresentationPricing implements DoCheck {
   abstract estimate: CostCenter;

@@ -51,7 +51,7 @@ export class CustomerAndSiteComponent {
     const { companyId } = this.beginning;
     const customer = this.beginning.customer!;
     if (this.newAPI && customer.isSiteAvailable) return this.open('/sites', { companyId, newAPI: true });
-    // Otherwise the sites come from this device, because the server may not have them yet.
+    // The server may not have this customer's sites yet, so they are read from the device.
     const customerSites = await this.sitesService.getCustomerSites(customer);
     await this.open(customerSites.length ? '/sites' : '/new-site', { companyId, customerSites });
   }

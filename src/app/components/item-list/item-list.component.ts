@@ -36,8 +36,8 @@ import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.c
 import { SearchFieldDirective } from '../search-field/search-field.directive';
 
 /**
- * How close together, in pixels, two quick taps must be for the second to be ignored. It would hit whatever has taken
- * the place of what the first one hit.
+ * The second of two quick taps is ignored if it is less than this many pixels from the first, because something else
+ * may have appeared there.
  */
 const SAME_PLACE = 24;
 
@@ -129,7 +129,7 @@ export class ItemListComponent<
     const { items } = this.list.level;
     if (items === this.listed) return;
     this.listed = items;
-    // Rows that show already stay, and the new ones follow.
+    // If the list has only become longer, its rows stay, and the new ones are drawn below them.
     const isContinued = this.items.length > 0 && this.items.every((item, at) => item === items[at]);
     this.items = items.slice(0, (isContinued ? this.items.length : 0) + SCREENFUL);
     setTimeout(() => this.drawRest(items), isContinued ? A_FRAME : NEXT_LETTER);

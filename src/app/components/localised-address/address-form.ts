@@ -45,7 +45,7 @@ export function addressFormat(country: string, countries: SupportedCountries = {
   return (key && FORMATS[key]) ?? AUSTRALIA;
 }
 
-/** A form with the same fields for every country. Those that its addresses lack stay empty. */
+/** A form with the same fields for every country. Fields that a country doesn't use stay empty. */
 export const createAddressForm = (country: string, { postcodePattern }: AddressFormat) =>
   new FormGroup({
     streetAddress: new FormControl('', { nonNullable: true }),

@@ -59,7 +59,8 @@ export class LocalisedAddressComponent implements OnChanges, OnInit {
   protected format!: AddressFormat;
   protected states: { id: string; name: string }[] = [];
   /**
-   * The choice of state with which another one can be typed: "Other", or no choice at all if the list lacks "Other".
+   * If this state is chosen, a field appears in which another one can be typed. It is "Other", or an empty choice if
+   * the list has no "Other".
    */
   protected unlistedState = '';
 

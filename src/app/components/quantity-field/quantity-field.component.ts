@@ -67,7 +67,10 @@ export class QuantityFieldComponent implements DoCheck {
     else if (!value && !validity.badInput) this.cleared.emit();
   }
 
-  /** Leaves the field first. An iPhone would keep the focus there, and the field would go on showing what was typed. */
+  /**
+   * Takes the focus out of the field before it counts. On an iPhone, the field would otherwise go on showing what was
+   * typed.
+   */
   protected count(step: EventEmitter<Event>, event: Event): void {
     this.field.nativeElement.blur();
     step.emit(event);

@@ -60,7 +60,7 @@ it.each<[string, Partial<RecordedTimesComponent>, string[]]>([
     { isDisplayDuration: true, schedule: scheduled },
     ['Scheduled time', '08:00 - 09:15', 'Normal', '1 hr 15 mins'],
   ],
-  ['nothing where a review has none', { hideWhenEmpty: true, schedule: new Schedule() }, []],
+  ['nothing if a review has none', { hideWhenEmpty: true, schedule: new Schedule() }, []],
 ])('shows %s', async (_, inputs, expected) => expect(await show(inputs)).toEqual(expected));
 
 it('follows the page that changes the schedule in place', async () => {

@@ -35,9 +35,9 @@ interface Options {
 }
 
 /**
- * Gives pasted markup as nodes. In a text, the editor would look for marks of the clipboard, such as
- * `<!--StartFragment-->`, and cut the text there, even inside an attribute. Older web views leave the "<" in attributes
- * as it is, so the rest of a cut attribute would become markup.
+ * Turns pasted markup into nodes, because the editor would cut a string at the clipboard's marks, such as
+ * `<!--StartFragment-->`, even inside an attribute. Older web views don't escape the "<" in attributes, so the rest of
+ * a cut attribute would become markup.
  */
 function toNodes(markup: string): DocumentFragment {
   const { content } = Object.assign(document.createElement('template'), { innerHTML: markup });

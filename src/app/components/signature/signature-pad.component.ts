@@ -12,10 +12,7 @@ import {
 } from '@angular/core';
 import SignaturePad, { PointGroup } from 'signature_pad';
 
-/**
- * The field in which somebody signs with a finger. It is as wide as its place, and has the shape that the office
- * prints.
- */
+/** The field in which somebody signs with a finger. It has the proportions in which the office prints signatures. */
 @Component({
   selector: 'signature-pad',
   template: '<canvas #canvas></canvas>',

@@ -253,7 +253,7 @@ export class SyncErrorPage {
 const TIME = 'h:mm a';
 const DATE_TIME = `DD/MM/YYYY ${TIME}`;
 
-/** The headings of messages whose record doesn't say whose work it is. */
+/** The headings of messages that name neither a customer nor a file. */
 const KINDS: Record<string, string | undefined> = translatable({
   asset: 'Assets',
   assets: 'Assets',

@@ -25,6 +25,8 @@ export class TabsComponent extends IonTabsBase {
   @ViewChild('outlet', { read: IonRouterOutlet }) override outlet!: IonRouterOutlet;
   @ContentChild(IonTabBar) override tabBar!: IonTabBar;
   @ContentChildren(IonTabBar) override tabBars!: QueryList<IonTabBar>;
-  /** Stays empty, because every tab is a page with an address of its own. */
+  /**
+   * Ionic's list of tabs that have no address. It stays empty, because every tab of the app is a page with an address.
+   */
   override tabs = new QueryList<never>();
 }

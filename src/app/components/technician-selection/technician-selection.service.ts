@@ -11,7 +11,7 @@ export interface NamedId {
 
 export interface TechnicianOptions extends Omit<TechnicianFilter, 'setupCostCenterID'> {
   employeesSelected?: number[];
-  /** Which kinds are offered. Those that are not mentioned are offered, too. */
+  /** Set a kind to false to leave it out of the window. All others are offered. */
   loadOptions?: { employees?: boolean; contractors?: boolean; plants?: boolean };
   pageTitle?: string;
 }

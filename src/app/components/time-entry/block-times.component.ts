@@ -50,7 +50,7 @@ export class BlockTimesComponent implements OnChanges {
   protected setStartTime(time: string): void {
     const isMoved = time !== this.startTime;
     this.startTime = time;
-    // In all other cases, the field of the end checks its time against the new start, and reports it then.
+    // If the end is on the same day, its field first checks it against the new start. Then both times are reported.
     if (!this.endTime || (isMoved && this.isOvernight)) this.tell();
   }
 

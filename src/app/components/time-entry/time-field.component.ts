@@ -89,7 +89,7 @@ export class TimeFieldComponent implements OnChanges, OnInit {
     this.pickerTime = data;
     if (role !== 'done') return;
     this.accept(data);
-    // Reported before the sheet has closed, because the technician may leave the block by then.
+    // Reports the time before the sheet has closed, because the technician may leave the block as soon as it has.
     this.newTimeSet.emit(this.time!);
     await gone;
     this.modalClosed.emit();

@@ -242,7 +242,7 @@ describe('TimeSelectionComponent', () => {
     expect((await open({ startAuotmaticRecording: true })).text()).toContain('Record or enter');
   });
 
-  it('discards the running block for a new one, only where that was asked for', async () => {
+  it('discards the running block for a new one, only if that was asked for', async () => {
     const running = await open({ projectInfo: otherJob });
     const [idle, unsure, wanted] = [await open(), await open(), await open()];
     running.tap('START RECORDING');

@@ -83,9 +83,9 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   @Input() startAuotmaticRecording = false;
   @Input() endAuotmaticRecording = false;
 
-  /** The times, once there is a project. */
+  /** The times of a block that has a project. */
   @Output() readonly saveTimes = new EventEmitter<EnteredTimes & { projectTimeHasEdits: boolean }>();
-  /** The times, while there is no project yet. */
+  /** The times of a block that has no project yet. */
   @Output() readonly createNewSchedule = new EventEmitter<EnteredTimes & { isRecording: boolean }>();
   @Output() readonly deleteTimeBlock = new EventEmitter<void>();
 
@@ -149,7 +149,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
         endTime: times.endTime,
         projectInfo: null,
       });
-    // Time that was typed for a job is kept by the job's page.
+    // Corrects only time that is already kept. New time that was typed for a job is kept by the job's page.
     else void this.runningBlockActions.correct(id, times);
   }
 
@@ -253,7 +253,8 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
       actualStartTime: formatDate(null, 'HH:mm:ss'),
       zone: formatDate(null, 'Z'),
       isEnded: false,
-      // The agenda of Service shows only recordings with this flag. It lists activities, so theirs have it.
+      // The agenda of Service shows only recordings with this flag. Of those that begin here, it shows the ones of
+      // activities.
       isServiceModule: this.isActivity,
       projectInfo: this.projectInfo ?? null,
       scheduleBlockId: this.blockId,

@@ -104,8 +104,8 @@ async function tap(text: string): Promise<void> {
 
 it.each([
   ['at its own rate', { LabourTypeId: OVERTIME }, OVERTIME],
-  ['at the usual rate where the opened block is travel', { LabourTypeId: TRAVEL_RATE }, WORK_RATE],
-  ['at the usual rate where nothing was planned', undefined, WORK_RATE],
+  ['at the usual rate if the opened block is travel', { LabourTypeId: TRAVEL_RATE }, WORK_RATE],
+  ['at the usual rate if nothing was planned', undefined, WORK_RATE],
 ])('planned work starts %s', async (_, planned, labourTypeId) => {
   await storeTravelRate(true);
   await show(planned);

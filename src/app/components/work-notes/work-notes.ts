@@ -10,7 +10,7 @@ export interface WorkNotesInputs extends ScriptSource {
   isReadOnly?: boolean;
   /** The key under which a half-typed note is kept, in case the phone ends the app. */
   unsavedId?: string;
-  /** How a note that is only read is shown: "pre" for plain text. */
+  /** The format of a read-only note: "pre" for plain text, otherwise markup. */
   contentFormatting?: 'html' | 'pre';
 }
 

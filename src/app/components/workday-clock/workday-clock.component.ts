@@ -80,7 +80,8 @@ export class WorkdayClockComponent {
   }
 
   /**
-   * Takes a step of the clock. If that is refused, the service tells the technician why, and the clock stays as it is.
+   * Clocks on or off, or undoes a clock-off. If that is refused, the service tells the technician why, and the clock
+   * stays as it is.
    */
   private async take(step: string, work: () => Promise<void>): Promise<void> {
     this.logService.log(`${step} in ${this.moduleName} module`);

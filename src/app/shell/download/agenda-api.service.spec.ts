@@ -47,7 +47,7 @@ describe('AgendaAPIService', () => {
     return TestBed.inject(AgendaAPIService).downloadAgenda();
   };
 
-  it('takes over today’s work, and leaves what a company says nothing of', async () => {
+  it('takes over today’s work, and keeps the work of a company whose download fails', async () => {
     const Jobs = [{ Id: 10, Description: ' again' }, { Id: 12 }, null];
     await answerWith({ Jobs, Quotes: [{ Id: 10 }] }, new Error('Server error'));
     expect((await stored()).toSorted()).toEqual(['J0 new', 'J10 again', 'J12 edited', 'J20', 'Q10']);
@@ -71,7 +71,7 @@ describe('AgendaAPIService', () => {
     expect(await stored()).toHaveLength(5);
   });
 
-  it('prices materials as the pricing tier does, where there is one', async () => {
+  it('prices materials as the pricing tier does, if there is one', async () => {
     await TestBed.inject(PricingTiersService).store(Object.assign(new PricingTier(), { tarVEXId: 3, markup: 35 }));
     const Jobs = [
       { Id: 1, MaterialMarkup: 5, PricingTierId: 3 },

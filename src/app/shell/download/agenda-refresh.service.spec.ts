@@ -135,7 +135,7 @@ describe('AgendaRefreshService', () => {
     expect(await projectsOf(TODAY)).toHaveLength(5);
   });
 
-  it('changes nothing where the server fails or says nothing, and can be asked again', async () => {
+  it('changes nothing if the server fails or says nothing, and can be asked again', async () => {
     const before = await everything();
     const refreshedAt = () => TestBed.inject(LastRefreshDateService).getFormattedLastServiceRefreshDate();
     const last = await refreshedAt();
@@ -154,7 +154,7 @@ describe('AgendaRefreshService', () => {
     expect(await everything()).not.toBe(before);
   });
 
-  it('keeps the date of the last refresh where something could not be stored, and stores the rest', async () => {
+  it('keeps the date of the last refresh if something could not be stored, and stores the rest', async () => {
     const dates = TestBed.inject(LastRefreshDateService);
     const last = await dates.getFormattedLastServiceRefreshDate();
     vi.setSystemTime(new Date(`${TODAY}T15:00`));
@@ -167,7 +167,7 @@ describe('AgendaRefreshService', () => {
     expect(await dates.getFormattedLastServiceRefreshDate()).toContain('15:00');
   });
 
-  it('brings the sales work of today up to date as well where that is asked for', async () => {
+  it('brings the sales work of today up to date as well if that is asked for', async () => {
     const isAsked = () => field.tenant.requests.some(({ path }) => path.endsWith('runsheet/'));
     await field.rest();
     expect(isAsked()).toBe(false);

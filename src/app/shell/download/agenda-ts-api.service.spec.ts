@@ -3,7 +3,7 @@ import { Field } from '../../../testing/field';
 import { UserService } from '../../base/server/user.service';
 import { AgendaTSAPIService } from './agenda-ts-api.service';
 
-it('downloads a quote as Service edits it, with its images where the technician wants them', async () => {
+it('downloads a quote as Service edits it, with its images if the technician wants them', async () => {
   const field = new Field();
   field.start();
   await field.logIn();

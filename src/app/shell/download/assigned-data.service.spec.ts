@@ -84,7 +84,7 @@ describe('AssignedDataService', () => {
     expect(await flags()).toHaveProperty('isStockDataDownloaded', true);
   });
 
-  it('asks which companies there are before the first module, also where the menu opened it', async () => {
+  it('asks which companies there are before the first module, also if the menu opened it', async () => {
     await assignedDataService.downloadAssignedData(false, 'Timesheet');
     expect(asked('config', 'plants')).toEqual(['config', 'plants']);
   });

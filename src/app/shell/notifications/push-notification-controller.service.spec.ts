@@ -34,7 +34,7 @@ describe('PushNotificationControllerService', () => {
     TestBed.configureTestingModule({ providers: [withSqlite(), { provide: APIService, useValue: api }] });
   });
 
-  it('leaves the phone alone where the app is built without push notifications', async () => {
+  it('leaves the phone alone if the app is built without push notifications', async () => {
     vi.spyOn(environment, 'HAS_PUSH_NOTIFICATIONS', 'get').mockReturnValue(false);
     const service = TestBed.inject(PushNotificationControllerService);
     await service.requestNotificationPermission();

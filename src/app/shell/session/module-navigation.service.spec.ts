@@ -27,7 +27,7 @@ describe('ModuleNavigationService', () => {
     users = TestBed.inject(UserService);
   });
 
-  it('leaves the open module alone, except after another page', async () => {
+  it('doesn’t open a module again, unless another page was opened since', async () => {
     const params = TestBed.inject(NavParamsService);
     await users.update({ employeeId: 7, currentModule: 'TS' });
     params.navParams = { asset: 1 };

@@ -78,7 +78,7 @@ it('a copy has the next place on the walk, and a new one begins empty but for th
 });
 
 it.each<[string, AssetType, number]>([
-  ['stays where the other type has it, too', PUMP, 2],
+  ['stays if the other type has it, too', PUMP, 2],
   ['goes with a type that has none', SIGN, 0],
 ])('a service level %s', (_, type, expected) => {
   page['changeAssetType'](VALVE);

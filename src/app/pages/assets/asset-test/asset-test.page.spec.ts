@@ -167,7 +167,7 @@ describe.each([
     expect(entity!.entityObj['assets']).toMatchObject([{ shown: { failurePoints: [] } }]);
   });
 
-  it('a recorded test is left behind only at the technician’s word, and the next asset shows its name', async () => {
+  it('asks before it skips an asset whose test has begun', async () => {
     await start();
     await show();
     const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValueOnce(false);

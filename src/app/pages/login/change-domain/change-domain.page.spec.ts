@@ -59,7 +59,7 @@ describe('ChangeDomainPage', () => {
     expect(navigateBack).toHaveBeenLastCalledWith('/login');
   });
 
-  it('"Close" takes nothing over from the form, yet leaves an address with a domain', async () => {
+  it('"Close" doesn’t apply a typed domain, but never leaves the address without one', async () => {
     const { page, domains } = open('', '.jobs', 'ResetPassword');
     tap(page, cloud);
     type(page, 'typed');

@@ -64,7 +64,7 @@ describe('LoginPage', () => {
     expect(page.user.loginDetails.login).toMatchObject({ username: 'priya', buildIdentifier: 'riverbend' });
   });
 
-  it('hands the password to the login alone, and leaves what others changed in the user', async () => {
+  it('doesn’t store the password, and keeps what was changed in the user record meanwhile', async () => {
     const { componentInstance: page } = await open();
     await userService.update({ isTime24: true });
     type(page, { password: 'plumber' });

@@ -10,7 +10,7 @@ const TITLES = ['Job notes', 'Cost centre notes', 'Customer notes', 'Site notes'
 
 it.each([
   ['the first note', { CustomerNotes: '<b>Ring</b>', SiteNotes: 'Gate' }, TITLES.toSpliced(3, 0, 'Ring')],
-  ['nothing where there is none', {}, TITLES],
+  ['nothing if there is none', {}, TITLES],
 ])('opens %s, and one at a time', (_, notes, shown) => {
   TestBed.inject(NavParamsService).navParams = {
     projectInfo: fromServer(Job, notes),

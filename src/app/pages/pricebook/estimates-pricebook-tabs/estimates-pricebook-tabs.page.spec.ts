@@ -3,7 +3,7 @@ import { EventService } from '../../../base/basics/event.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { EstimatesPricebookTabsPage } from './estimates-pricebook-tabs.page';
 
-it('says what keeps the technician on an option, and that it was changed', () => {
+it('says that an option lacks required data, and whether it was changed', () => {
   const presentToast = vi.fn();
   TestBed.configureTestingModule({ providers: [{ provide: ToastService, useValue: { presentToast } }] });
   TestBed.overrideTemplate(EstimatesPricebookTabsPage, '').createComponent(EstimatesPricebookTabsPage);

@@ -38,7 +38,7 @@ async function open(rates: number[], more: object = {}) {
 it.each([
   ['those that still exist and serve the company', [1, 2, 3, 4], ['Plumber', 'Gas fitter']],
   ['the default for a customer without any', [], ['Plumber']],
-  ['none where all of his are gone', [3, 4], []],
+  ['none if all of his are gone', [3, 4], []],
 ])('lists the rates of a customer: %s', async (_, own, names) => {
   const { customer, page, ...list } = await open(own);
   const showsAll = async () => {

@@ -66,7 +66,7 @@ async function open() {
   };
 }
 
-it('a new name leaves alone what the office has written there', async () => {
+it('a new name is sent alone and doesn’t overwrite what the office has changed', async () => {
   const { department, done, pop, sent, type } = await open();
   Object.assign(department(), OFFICE);
   type('heading', 'Heat pump');
@@ -100,7 +100,7 @@ it.each<[string, Fate?]>([
   });
 });
 
-it('after a description that never arrived the next try leaves alone the new name that the office has given', async () => {
+it('a description that is sent again doesn’t overwrite the name that the office has changed since', async () => {
   const { department, done, field, sent, type } = await open();
   type('description', 'Drain ready, tray too');
   field.fates = ['lost'];
@@ -111,7 +111,7 @@ it('after a description that never arrived the next try leaves alone the new nam
   expect(department().DepartmentName).toBe('Heat pump');
 });
 
-it('a typed discount counts without "Update", and the page stays where the server refuses it', async () => {
+it('a typed discount counts without "Update", and the page stays if the server refuses it', async () => {
   const { confirm, done, field, pop, sent, typeDiscount } = await open();
   const rate = await typeDiscount('15');
   field.fates = [500];

@@ -30,7 +30,7 @@ async function open(inputs: object) {
   return { fixture, page: fixture.nativeElement as HTMLElement, update };
 }
 
-it('a fee comes and goes as a negative discount, and stays open where it is refused', async () => {
+it('a fee comes and goes as a negative discount, and stays open if it is refused', async () => {
   const { fixture, page, update } = await open({});
   expect(textsOf(page)).toContain('$25');
   page.querySelector<HTMLElement>('ion-button')!.click();

@@ -91,7 +91,7 @@ it.each([
   expect(values()).toEqual(expected);
 });
 
-it('what nobody touches is what the server has, to the cent', async () => {
+it('an untouched discount shows the server’s rate and amount, to the cent', async () => {
   const { set, values } = await open(300, { selectOption: DISCOUNT, rate: 11.11, amount: 33.34 });
   await set('currencyLabel', '$');
   expect(values()).toEqual(['11.11', '33.34']);

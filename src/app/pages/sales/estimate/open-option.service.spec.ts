@@ -264,8 +264,8 @@ describe('tells the server', () => {
 
   it.each([
     ['a quote', true, false, 1],
-    ['a job, where it isn’t sold', false, false, 0],
-    ['a job, where it is sold', false, true, 1],
+    ['a job, if it isn’t sold', false, false, 0],
+    ['a job, if it is sold', false, true, 1],
   ])('of a new option with all its lines: %s', async (_, isQuote, isSelected, count) => {
     const project = await open(SENT, undefined, { isQuote });
     option.estimate.isSelected = isSelected;

@@ -55,7 +55,7 @@ beforeEach(async () => {
 
 it.each([
   ['the customer’s cost centre', HOT_WATER, HOT_WATER],
-  ['the technician’s where the customer’s is not his', DRAINAGE, MAINTENANCE],
+  ['the technician’s if the customer’s is not his', DRAINAGE, MAINTENANCE],
 ])('begins with %s', async (_, ServiceJobCostCenterId, expected) => {
   await begin({ ServiceJobCostCenterId });
   expect(job.costCenters).toMatchObject([{ setupCostCenterTarVEXId: expected, name: `No. ${expected}` }]);

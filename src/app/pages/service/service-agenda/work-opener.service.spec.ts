@@ -52,7 +52,7 @@ describe('WorkOpenerService', () => {
       { currentDate: TOMORROW, scheduleBlockId: 'b', schedule: { date: TOMORROW } },
     ],
     [
-      'a job for today, where nothing is scheduled',
+      'a job for today, if nothing is scheduled',
       itemOf(false, true),
       TODAY,
       '/service-job-cards/11',
@@ -68,7 +68,7 @@ describe('WorkOpenerService', () => {
     expect(TestBed.inject(AgendaRefreshService).isAnyJobCardOpened).toBe(true);
   });
 
-  it('lets refreshed data in again where no day is chosen', async () => {
+  it('lets the agenda be refreshed again if no day is chosen', async () => {
     choosing();
     expect(await TestBed.inject(WorkOpenerService).prepare(itemOf(false, true), TOMORROW, true)).toBeUndefined();
     expect(TestBed.inject(AgendaRefreshService).isAnyJobCardOpened).toBe(false);
@@ -84,7 +84,7 @@ describe('WorkOpenerService', () => {
 
   it.each([
     ['waits while a refresh is written', 50, '/service-job-cards/11'],
-    ['has the technician tap again where that takes long', 2000, undefined],
+    ['has the technician tap again if that takes long', 2000, undefined],
   ])('%s', async (_, duration, address) => {
     const refresh = TestBed.inject(AgendaRefreshService);
     refresh.updatingInfo = true;

@@ -192,7 +192,7 @@ it.each([
   vi.useRealTimers();
 });
 
-it('after travel the review promises no more than is sent: both are rounded, and the work gives way', async () => {
+it('after travel, the review shows the rounded work time that is then sent', async () => {
   const at = (time: string) => vi.setSystemTime(new Date(`${DAY}T${time}`));
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T07:53`) });
   const { page, element, show } = await open(['Completed']);

@@ -96,7 +96,7 @@ it('doesn’t convert a quote without an order number, and sends the number if t
   ]);
 });
 
-it('tells why it has not become a job, and leads to a choice where the new job has several cost centres', async () => {
+it('tells why it has not become a job, and leads to a choice if the new job has several cost centres', async () => {
   const { componentInstance: conversion } = await show({ isCustomerAccepted: true });
   const converting = vi.spyOn(TestBed.inject(ChangedAmountService), 'convert');
   converting.mockResolvedValueOnce({ success: false, message: 'The quote is being edited.' });

@@ -68,7 +68,7 @@ it.each([
   expect(texts).toContain('(optional)');
 });
 
-it('deletes neither what is recorded on nor what shows, and opens nothing that is locked', async () => {
+it('a cost centre can’t be deleted while time is recorded on it or its card is open, and a locked one doesn’t open', async () => {
   const list = await show({ Sections });
   const rows = [...list.querySelectorAll('ion-item:has(> button)')];
   const canDelete = rows.map(row => row.querySelector('ion-button') && !row.querySelector('ion-button')!.disabled);

@@ -117,7 +117,7 @@ describe('ClockOffWarningPage', () => {
     ]);
   });
 
-  it('can be left where the visits can’t be read', async () => {
+  it('can be left if the visits can’t be read', async () => {
     vi.spyOn(TestBed.inject(DayTimesService), 'getTimes').mockRejectedValue(new Error('disk error'));
     const page = await open();
     expect([...page.querySelectorAll('ion-footer ion-button')]).toMatchObject([

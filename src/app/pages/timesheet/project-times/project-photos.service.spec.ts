@@ -53,7 +53,7 @@ it('takes ten photos at most, though the phone gives more', async () => {
   expect(times.projectInfo.attachments).toHaveLength(10);
 });
 
-it('sends each photo once, and keeps it where it cannot be stored', async () => {
+it('sends each photo once, and keeps it if it cannot be stored', async () => {
   await pick(2);
   const data = TestBed.inject(ApiMessageDataService);
   vi.spyOn(data, 'store').mockRejectedValueOnce(new Error('full'));

@@ -105,7 +105,7 @@ it.each([
   expect([block.employeeIds, schedule.draft, times.hasEdits]).toEqual([expected, isDraft, isDraft]);
 });
 
-it('leads to "Edit times" where they have it who ticks somebody again for whom the time was submitted', async () => {
+it('leads to the times for others if the technician ticks somebody for whom the time was submitted already', async () => {
   Object.assign(block, { employeeIds: [21], submittedFor: [22], submittedOn: PLUMBING });
   const rights = { ...times.rights, recordForOthers: true };
   vi.spyOn(TestBed.inject(TimeRightsService), 'getRights').mockResolvedValue(rights);
@@ -135,7 +135,7 @@ it.each([
   vi.useRealTimers();
 });
 
-it('notes go to the schedule of the day, and wait with the block where there is none yet', async () => {
+it('notes go to the schedule of the day, and wait with the block if there is none yet', async () => {
   schedule.jobcardBlocks = [block];
   vi.spyOn(TestBed.inject(WorkNotesService), 'open').mockResolvedValue({ notes: 'Leak', notesHasChanged: true });
   const entries = [{ costCenterId: ELECTRICAL }, { costCenterId: PLUMBING, workNotes: '' }];
