@@ -11,23 +11,24 @@ export interface UnsavedAssets {
 }
 
 /**
- * One cost centre of a job or quote on one day, with all that isn't saved yet. Its card, the overview and the review hand it
- * to each other, and read it anew each time: saving puts another schedule into it, and discarding another project.
+ * One cost centre of a job or quote on one day, with all changes that are not saved yet. The pages of the card, the
+ * overview and the review share this object. They must read `schedule` and `projectInfo` from it each time: saving
+ * replaces the schedule, and discarding replaces both.
  */
 export interface OpenCard {
   projectInfo: ProjectTS;
   schedule: Schedule;
   /** The day that the card shows. */
   currentDate: string;
-  /** The scheduled block that it was opened from. */
+  /** The id of the planned block that the card was opened from, or else of the nearest one. */
   scheduleBlockId: string | null;
   tempData: UnsavedAssets;
   hasEdits: boolean;
-  /** No other page lies over its own. */
+  /** Whether the page of the card shows, with no other page over it. */
   isShown?: boolean;
   /**
-   * Queues and stores it. False where either can't be done: the technician has been told then, and a restart still brings the
-   * edits back.
+   * Queues and stores the card. False if that fails: the technician has then been told, and his changes are kept for a
+   * restart.
    */
   save(): Promise<boolean>;
 }
@@ -40,30 +41,30 @@ export interface CardParams {
   currentDate?: string;
   scheduleBlockId?: string | null;
   tempData?: UnsavedAssets;
-  /** The address that it goes back to. Without one, to the page beneath. */
+  /** The address that the card goes back to. Without it, the card goes back to the page beneath. */
   returnPage?: string;
   isRunningTimerClicked?: boolean;
 }
 
 export interface OverviewParams {
   projectInfo?: ProjectTS;
-  /** The same, from an agenda. */
+  /** The same job or quote. Some callers hand it over under this name. */
   project?: ProjectTS;
   currentDate?: string;
   tempData?: UnsavedAssets;
-  /** Where a card leads to it. */
+  /** The open card, if the overview is opened from one. */
   servicejobCard?: OpenCard;
   returnPage?: string;
 }
 
 export interface ReviewParams {
   servicejobCard: OpenCard;
-  /** Those of a job. */
+  /** The materials of the cost centre. Not set for a quote. */
   materialStock?: MaterialGroup[];
-  /** A quote as the customer has left it. */
+  /** The quote as the server has it after the decision of the customer. Not set for a job. */
   projectInfo?: ProjectTS;
   isCustomerAccepted?: boolean;
-  /** The same quote, with the prices that he has read. */
+  /** The same quote as Sales has it, with the prices that the customer has read. */
   sale?: SalesProject;
   isOrderNoRequired?: boolean;
   customerOrderNo?: string;

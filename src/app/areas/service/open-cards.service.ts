@@ -23,7 +23,10 @@ import { SchedulesService } from '../time/schedules.service';
 import { CardParams, OpenCard } from './open-card';
 import { TimeTravelService } from './time-travel.service';
 
-/** The cards that are open, one above the other. A restart brings back the unsaved edits of the topmost that has some. */
+/**
+ * The cards that are open, one on top of the other. Changes that are not saved yet are kept, so that they are there
+ * again after a restart.
+ */
 @Injectable({ providedIn: 'root' })
 export class OpenCardsService {
   private readonly assetService = inject(AssetService);
@@ -47,7 +50,8 @@ export class OpenCardsService {
   constructor() {
     inject(EventService).events.SAVE_CHANGES.subscribe(() => {
       const { topmost } = this;
-      // Pages above it may change what is no part of the card, also after its end.
+      // Pages above the card publish this event, too, even for changes that are no part of it. So a card that is hidden
+      // is only kept if it has changes.
       if (topmost?.isShown || topmost?.hasEdits) void this.keep(topmost);
       if (topmost?.isShown && topmost.projectInfo.isQuote) void this.storeQuote(topmost.projectInfo);
     });
@@ -56,32 +60,37 @@ export class OpenCardsService {
     });
   }
 
-  /** Whichever other pages lie over it. */
+  /** The card that was opened last, even if other pages lie over it. */
   get topmost(): OpenCard | undefined {
     return this.cards.at(-1);
   }
 
-  /** For the page of a card, with all that is known of its cost centre and day. An interrupted one comes as it was left. */
+  /**
+   * Opens a card for its page, with all that is known of the cost centre and the day. If it has changes that were kept,
+   * it opens as it was left.
+   */
   async openWith(params: CardParams): Promise<OpenCard> {
     const { projectInfo, costCenter, currentDate = formatDate(), tempData = {} } = params;
     const given = params.schedule ?? (await this.makeSchedule(projectInfo, currentDate, costCenter!.tarVEXId));
     const edited = await this.findEdited(given);
     const schedule = edited ?? (await this.getCurrent(given));
     schedule.draft = false;
-    // Work takes the place of its planned time, from wherever the card was opened.
+    // Without a given block, the card takes the nearest planned one, so that work replaces its planned time from
+    // wherever the card was opened.
     const scheduleBlockId = params.scheduleBlockId ?? schedule.getNearestPlan()?.id ?? null;
     return this.open({ projectInfo, schedule, currentDate, scheduleBlockId, tempData, hasEdits: !!edited });
   }
 
-  /** What is being recorded on the card. */
+  /** The running recording, if it belongs to this card. */
   async getRunning({ schedule }: OpenCard): Promise<RunningBlock | null> {
     const running = await this.scheduleBlockTSService.getDbData();
     return running?.schedule && new Schedule(running.schedule).getKey() === schedule.getKey() ? running : null;
   }
 
   /**
-   * The option of a quote was deleted, and the server would refuse whatever is done on its card. One that holds something
-   * stays open, and so does that of a job: its schedule may name a cost centre of the quote that it was made of.
+   * Whether the cost centre of a card was deleted from its quote, so that the server would refuse whatever is done
+   * there. A card with changes, recorded time or a running recording stays open. So does the card of a job, because its
+   * schedule may name a cost centre of the quote that it was made of.
    */
   async isDeleted(card: OpenCard): Promise<boolean> {
     const { projectInfo, schedule, hasEdits } = card;
@@ -90,7 +99,7 @@ export class OpenCardsService {
     return !(await this.getRunning(card));
   }
 
-  /** The page gives it back to `close` when it is destroyed. */
+  /** Adds a card to the open ones. Its page must call `close` when it is destroyed. */
   open(opened: Omit<OpenCard, 'save'>): OpenCard {
     const card: OpenCard = {
       ...opened,
@@ -104,20 +113,23 @@ export class OpenCardsService {
     this.setCards(this.cards.filter(other => other !== card));
   }
 
-  /** The sections and prices of a quote are changed on the server. Takes them over from there. */
+  /**
+   * Called when the sections or prices of a quote were changed, which happens on the server. Stores the changed quote,
+   * and puts it into all its open cards.
+   */
   async takeOver(changed: ProjectTS): Promise<void> {
     const quote = await this.quotesService.updateSections(changed).catch(error => {
       this.logService.err(`The changes of quote ${changed.tarVEXId} could not be stored`, error);
       return changed;
     });
-    // Pages and cards that were opened with the old one would bring it back.
+    // Otherwise, open cards and the pages opened from them would bring back the old quote.
     for (const open of this.cards)
       if (open.projectInfo.isQuote && open.projectInfo.tarVEXId === quote.tarVEXId) open.projectInfo = quote;
     this.setCards(this.cards);
     this.navParamsService.navParams['projectInfo'] = quote;
   }
 
-  /** What the card is opened with whose edits the end of the app has interrupted, if there is one. */
+  /** What to open a card with that had unsaved changes when the app ended, if there is one. */
   async getInterrupted(): Promise<CardParams | undefined> {
     const kept = await this.runningProjectService.get();
     if (!kept) return undefined;
@@ -126,26 +138,31 @@ export class OpenCardsService {
     return { projectInfo, schedule: new Schedule(kept.schedule), currentDate, scheduleBlockId };
   }
 
-  /** As the end of the app has left it. */
+  /**
+   * The kept schedule of a card that has unsaved changes. Undefined if there is none, or if the card is already open.
+   */
   private async findEdited(given: Schedule): Promise<Schedule | undefined> {
     const isOpen = this.cards.some(({ schedule }) => schedule.getKey() === given.getKey());
     const kept = isOpen ? undefined : await this.runningProjectService.find(given);
     if (!kept) return undefined;
     const schedule = new Schedule(kept.schedule);
-    // That may have been in the middle of saving.
+    // The app may have ended while it saved the card. Materials that are stored already must not be reported again.
     const stored = await this.getStored(schedule);
     if (stored) schedule.countAsReported(stored);
     for (const use of schedule.materialUsed) use.usedQty = Math.max(use.usedQty, use.enterpriseQty);
     return schedule;
   }
 
-  /** Whenever the card is left without edits, nothing of it is to come back. */
+  /** Called when a card has no unsaved changes any more, so that nothing of it comes back after a restart. */
   async forget(card: OpenCard): Promise<void> {
     card.hasEdits = false;
     await this.runningProjectService.forget(card.schedule);
   }
 
-  /** Takes the card back to what is stored. Travel that the running work has ended stays recorded. */
+  /**
+   * Takes the card back to what is stored. The travel before work that still runs stays, because it is stored with the
+   * recording.
+   */
   async discard(card: OpenCard): Promise<void> {
     card.tempData.assets = null;
     try {
@@ -160,7 +177,10 @@ export class OpenCardsService {
     await this.forget(card);
   }
 
-  /** The server's ids of new assets are put into what is open, too. */
+  /**
+   * Sets the open cards. The tables of jobs and quotes get the topmost project of their kind, because the ids that the
+   * server gives to new assets must be put there, too.
+   */
   private setCards(cards: OpenCard[]): void {
     this.cards = cards;
     for (const table of [this.jobsService, this.quotesService]) {
@@ -189,7 +209,7 @@ export class OpenCardsService {
       this.logService.err(`Card ${schedule.getKey()} could not be saved`, error);
       const text = this.translate.instant(NOT_SAVED);
       await this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
-      // What is queued already counts as reported there, too.
+      // The card is kept again, because what is queued already counts as reported there, too.
       await this.keep(card);
       return false;
     }
@@ -209,7 +229,10 @@ export class OpenCardsService {
     return this.schedulesService.makeNewScheduleObject(date, costCenterId, project, false);
   }
 
-  /** As it is stored, with the travel before the work that goes on: that is stored with the recording alone. */
+  /**
+   * The schedule as it is stored, together with the travel before work that still runs. That travel is stored only with
+   * the recording.
+   */
   private async getCurrent(schedule: Schedule, otherwise = schedule): Promise<Schedule> {
     const current = (await this.getStored(schedule)) ?? otherwise;
     for (const travel of await this.scheduleBlockTSService.getTravel(schedule))
@@ -217,7 +240,10 @@ export class OpenCardsService {
     return current;
   }
 
-  /** Materials of it that the server never gets. What was signed for them is signed anew. */
+  /**
+   * Takes the materials of a discarded report out of its open card, because the server never gets them. The customer
+   * has to sign anew.
+   */
   private async withdraw(discarded: Schedule): Promise<void> {
     for (const card of this.cards.filter(({ schedule }) => schedule.getKey() === discarded.getKey())) {
       // Another object, so that the page lists its materials anew.
@@ -228,7 +254,7 @@ export class OpenCardsService {
     await this.runningProjectService.withdraw(discarded);
   }
 
-  /** For a restart, after which the customer signs anew. */
+  /** Keeps a card for a restart, but without its signatures: the customer then signs anew. */
   private async keep({ currentDate, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
     const unsigned = { ...schedule, clientSignature: null, techSignature: null };
     try {

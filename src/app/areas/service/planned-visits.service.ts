@@ -15,7 +15,7 @@ import { UnsubmittedTimesService } from '../time/unsubmitted-times.service';
 
 type Span = Record<'startTime' | 'endTime', string>;
 
-/** Visits that nobody recorded. Where their work is finished all the same, they went as planned. */
+/** Counts planned visits as worked if nobody recorded them, but their work is finished all the same. */
 @Injectable({ providedIn: 'root' })
 export class PlannedVisitsService {
   private readonly runningProjectService = inject(RunningProjectService);
@@ -27,8 +27,9 @@ export class PlannedVisitsService {
   private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
 
   /**
-   * Takes for worked what was planned on a card and nobody recorded there: the time of visits that have begun, until now at most,
-   * but for what was done elsewhere in it.
+   * Counts the planned visits of a card as worked if nobody recorded them. Each counts from its planned start until its
+   * end, or until now if it is not over. Time in which the technician did something else is left out. `elsewhere` is
+   * the running recording, if it is for another card.
    */
   async confirm(card: Schedule, companyId: number | null, elsewhere: RunningBlock | null): Promise<void> {
     const now = formatDate(null, DATE_TIME);
@@ -50,10 +51,13 @@ export class PlannedVisitsService {
     card.joinBlocks();
   }
 
-  /** The planned visits from which no recording was started. What Timesheet has recorded is submitted there. */
+  /**
+   * The planned visits from which no recording was started. A visit that was recorded in Timesheet is submitted there.
+   */
   private async getUnrecorded(card: Schedule, elsewhere: RunningBlock | null): Promise<ScheduleBlock[]> {
     const stopped = await this.stoppedRecordings.get();
-    // By their ids: the way to a visit may have its very times.
+    // Visits are recognised by their ids, not by their times: the travel to a visit may have the very times of the
+    // visit.
     const recorded = [...card.jobcardBlocks, ...stopped, { id: elsewhere?.scheduleBlockId }];
     return card.scheduleBlocks.filter(({ id }) => !recorded.some(one => one.id === id));
   }
@@ -68,7 +72,7 @@ export class PlannedVisitsService {
     return { startTime, endTime: end < plannedEnd ? end : plannedEnd };
   }
 
-  /** What was done on other cards of its day and the night after it, submitted or not. */
+  /** The time that was spent elsewhere on the day of this card and on the next, whether it is submitted or not. */
   private async getOthers(card: Schedule, elsewhere: RunningBlock | null, today: string): Promise<ScheduleBlock[]> {
     const stored = await this.schedulesDbService.getScheduleByDates(card.date, addDays(card.date, 1));
     const unsaved = [...(await this.runningProjectService.getCards()), elsewhere].map(
@@ -86,7 +90,10 @@ export class PlannedVisitsService {
 const isUnstopped = (trip: ScheduleBlock, { startTime, endTime }: Span, step: number) =>
   trip.startTime! <= startTime && trip.getEnd()! >= timeAfter(endTime, -step);
 
-/** What is left of a trip without the work that it covers. A last step after the work is only rounding, and goes. */
+/**
+ * What is left of a trip after the work that it covers is cut out. A single step after the work only comes from
+ * rounding, and is left out.
+ */
 function cutWork(way: ScheduleBlock, { startTime, endTime }: Span, step: number): ScheduleBlock[] {
   const end = way.getEnd()!;
   return cutOut(way, { startTime, endTime: end > timeAfter(endTime, step) ? endTime : end });

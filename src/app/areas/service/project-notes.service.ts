@@ -12,10 +12,10 @@ import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
 import { TimesheetProjectsAPIService } from '../projects/timesheet-projects-api.service';
 
-/** The description, the notes and the site's notes, by their fields. */
+/** The field of a job or quote that holds its description, its notes, or the notes on its site. */
 export type ProjectNote = 'notes' | 'jobNotes' | 'siteNotes';
 
-/** Changes what is written about a whole job or quote. */
+/** Changes the notes that belong to a whole job or quote. */
 @Injectable({ providedIn: 'root' })
 export class ProjectNotesService {
   private readonly intake = inject(ApiMessageIntakeService);
@@ -29,18 +29,21 @@ export class ProjectNotesService {
     });
   }
 
-  /** Rejects where it can't be stored or queued; the project then stays as it was. */
+  /** Fails if the text can't be queued or stored. The project then stays as it was. */
   async save(project: ProjectTS, field: ProjectNote, text: string): Promise<void> {
     const { tarVEXId } = project;
     const table = this.projectTables.for(project);
     const changes = { [field]: text, draft: true };
     await this.intake.updateAndProcessApiMessageConfs({ entityObj: this.getChanged(project, field, text) });
-    // Of the stored one nothing else: the project may come from a card with edits that are not saved.
+    // Nothing else of the stored project changes: `project` may come from a card with changes that are not saved.
     await table.changeStored({ filters: { tarVEXId: tarVEXId! } }, stored => Object.assign(stored, changes));
     Object.assign(project, changes);
   }
 
-  /** The text takes the place of what the server has, and the office or a colleague may have written there meanwhile. */
+  /**
+   * Merges what the office or a colleague has written meanwhile into the text that is sent, because it replaces the
+   * text on the server.
+   */
   private async keepOthersNotes(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const { companyId, tarVEXId, entityObj: changed } = message.entity!;
     const { earlierText, isQuote, hasDescriptionChanged } = changed;

@@ -16,7 +16,7 @@ export class ServiceCardsService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** The card of a single cost centre, or the overview where there is a choice. */
+  /** Opens the card if there is one cost centre, or the overview if there are several. */
   async open(project: ProjectTS, currentDate: string | undefined, costCenterIds: number[]): Promise<void> {
     const [id, ...others] = costCenterIds;
     if (!id) return this.toastService.presentToast(this.translate.instant('There is no available cost centre.'));
@@ -27,7 +27,10 @@ export class ServiceCardsService {
     );
   }
 
-  /** Each of these prepares a page and gives its address, to which the caller navigates. */
+  /**
+   * Prepares the page of a card and gives its address, to which the caller navigates. `toOverview` and `toReview` do
+   * the same for their pages.
+   */
   toCard(params: CardParams): string {
     const { projectInfo, schedule, costCenter } = params;
     return this.prepare(
@@ -44,24 +47,24 @@ export class ServiceCardsService {
     return this.prepare(reviewOf(params.servicejobCard.projectInfo), params);
   }
 
-  /** Of the page of an open card, to go back to. */
+  /** The address of an open card, for pages that go back to it. */
   getAddress({ projectInfo, schedule }: OpenCard): string {
     return `/service-${kindOf(projectInfo)}-cards/${schedule.associatedId}`;
   }
 
-  /** What has to be checked before the work. */
+  /** Prepares the page of audits that are due before the work. */
   toPreAudits(card: OpenCard, audits: ToDoAudit[]): string {
     return this.toAudits(card, { page: this.getAddress(card), auditType: AUDIT_BEFORE, audits });
   }
 
-  /** And after it, from the review of a card. */
+  /** Prepares the page of audits that are due after the work. It goes back to the review of the card. */
   toPostAudits(card: OpenCard, audits: ToDoAudit[]): string {
     return this.toAudits(card, { page: reviewOf(card.projectInfo), auditType: AUDIT_AFTER, audits });
   }
 
   private toAudits({ projectInfo, schedule, currentDate }: OpenCard, params: object): string {
     const departmentId = projectInfo.getCostCenterDepartmentID(schedule.associatedId);
-    // What a review has for the pages beneath it outlives its audits.
+    // The present parameters are kept, because the pages beneath still read them after the audits.
     const { navParams } = this.navParamsService;
     return this.prepare('/audits', { ...navParams, ...params, departmentId, projectInfo, schedule, currentDate });
   }

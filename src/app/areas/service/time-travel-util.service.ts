@@ -8,7 +8,7 @@ export class TimeTravelUtilService {
   private readonly logService = inject(LogService);
   private readonly quotesService = inject(QuotesService);
 
-  /** Whether a job was made of a quote, and its schedule still names a cost centre of that. */
+  /** Whether a job was made of a quote, and its schedule still names a cost centre of the quote. */
   async isCostcentreMismatched(
     project: ProjectTS,
     scheduleProjectId: number | null | undefined,

@@ -39,10 +39,10 @@ interface BookedTime {
   endTime?: string;
 }
 
-/** In hours. Who records longer has most likely forgotten to stop. */
+/** In hours. A longer recording was most likely forgotten. */
 const LONG = 12;
 
-/** The length of a recording that was most likely forgotten. */
+/** The length of a recording as text, if it was most likely forgotten. */
 export function forgottenLengthOf({ startTime, endTime }: BookedTime): string | undefined {
   const hours = hoursBetween(readDate(startTime), readDate(endTime));
   return hours > LONG ? textOfHours(hours) : undefined;
@@ -55,7 +55,7 @@ export interface Finish {
   statusId: number;
   /** Whether the recording that runs on the card is submitted. It ends either way. */
   submitRunningBlock: boolean;
-  /** Who gets the job card. */
+  /** The addresses to which the job card is sent. */
   emails?: string[];
   isInvoicing?: boolean;
   /** Whether the technician waits until the server has the card. */
@@ -63,18 +63,18 @@ export interface Finish {
 }
 
 export interface StopWorkResult {
-  /** What was being recorded belonged to the schedule. */
+  /** Whether the running recording belonged to this card. */
   hadRunningBlock: boolean;
-  /** Some of the time is on another day. */
+  /** Whether some of the time is on another day than the card. */
   hadMultiDayBlocks: boolean;
-  /** As it was finished. */
+  /** The schedule as it was finished. */
   schedule: Schedule;
 }
 
 /**
- * Travel and work on jobs and quotes in Service. Each step first asks for the position, and rejects with false where the
- * company forces one and there is none: nothing has changed then. What is being recorded is deleted last, so that an app
- * that stops in between still has all the time.
+ * Records travel and work on jobs and quotes in Service. Each step first asks for the position. If the company requires
+ * one and there is none, the step rejects with `false`, and nothing has changed. The running recording is deleted last,
+ * so that no time is lost if the app ends in between.
  */
 @Injectable({ providedIn: 'root' })
 export class TimeTravelService {
@@ -100,7 +100,7 @@ export class TimeTravelService {
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly timeTravelUtilService = inject(TimeTravelUtilService);
 
-  /** The agenda shows today when it is next opened. */
+  /** Whether the agenda shows today when it is next opened. */
   isOpenToday = false;
 
   private readonly once = new Once();
@@ -150,8 +150,8 @@ export class TimeTravelService {
   }
 
   /**
-   * Ends the travel to the same job or quote: the work after it is of today, whatever day is shown. Without a rate, it takes
-   * the company's default.
+   * Starts to record work. Travel to the same job or quote ends, and the work after it is booked on today, whichever
+   * day is shown. Without `rate`, the work gets the default rate of the company.
    */
   startWork(project: ProjectTS, schedule: Schedule, shown: ShownBlock = {}, rate?: Rate): Promise<void> {
     return this.once.take(`startWork ${schedule.getKey()}`, async () => {
@@ -163,12 +163,13 @@ export class TimeTravelService {
         await this.sendMidnightMobilestatus(project, schedule, travel, position);
         await this.includeRunningTimeBlock(project, schedule, travel);
       }
-      // On the clock of the travel, or the two might overlap.
+      // After travel, the present time is read in the time zone of the travel. Otherwise, travel and work might
+      // overlap.
       const now = travel ? nowFor(travel) : readDate();
       const today = now.format(DATE);
       const travelled = travel ? schedule.getUntold().filter(({ isTravel }) => isTravel) : [];
       const visit = schedule.findPlan(shown.scheduleBlockId);
-      // Timesheet may have chosen colleagues for the visit beforehand, or others on the way.
+      // In Timesheet, colleagues may have been chosen for the visit beforehand, or others during the travel.
       const employeeIds = (travel && travel.choices?.employeeIds) || visit?.employeeIds || [];
       await this.scheduleBlockTSService.store({
         ...workRate,
@@ -191,7 +192,7 @@ export class TimeTravelService {
     });
   }
 
-  /** Submits the time and the materials so far. */
+  /** Ends the recording, and submits the time and the materials so far. */
   pauseWork(project: ProjectTS, schedule: Schedule, statusId: number): Promise<void> {
     return this.once.take(`pauseWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
@@ -201,25 +202,30 @@ export class TimeTravelService {
       await this.includeRunningTimeBlock(project, schedule, running);
       await this.submitCard(project, schedule);
       await this.runningProjectService.forget(schedule);
-      // Late, for whatever fails before it has the technician pause again.
+      // The status is queued only now. If an earlier step fails, the technician has to pause again, and the status
+      // would be queued twice.
       const { associatedId, projectId } = schedule;
       await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
       await this.scheduleBlockTSService.delete();
     });
   }
 
-  /** Queues and stores what was done on a card so far, and gives it as it is stored, a day each unless told otherwise. */
+  /**
+   * Queues and stores what was done on a card so far. Gives the stored schedules: one for each day, or a single one if
+   * `isSplit` is false.
+   */
   async submitCard(project: ProjectTS, schedule: Schedule, isSplit = true): Promise<Schedule[]> {
     const known = copyOf(schedule);
     const submitted: Schedule[] = [];
     for (const day of isSplit ? await this.splitByDay(schedule) : [schedule]) {
       await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
-      // Without time to report, the notes go with the materials all the same.
+      // The notes go out with the materials, so they don't have to wait for recorded time.
       Object.assign(day, { draft: true, isWaiting: false });
       project.draft = true;
       const stored = copyOf(day);
       await this.jobMaterialsService.createStockMaterialMessage(stored, { companyId: project.companyId });
-      // One day has them all. If it can't be stored, they still aren't reported again.
+      // All materials are on one of the days. They are queued now, so they count as reported even if the day can't be
+      // stored.
       if (day.materialUsed.length) schedule.countAsReported(known);
       await this.jobMaterialsService.saveMaterials(project, stored, this.projectTables.for(project));
       await this.schedulesService.saveServiceSchedule(false, stored);
@@ -229,13 +235,14 @@ export class TimeTravelService {
   }
 
   /**
-   * Takes the time since the recording on a card began for worked, or else a step from now on its day: that much is reported
-   * with notes or materials where nothing was scheduled. The recording goes on.
+   * Adds time to a card that has none, so that its notes and materials are reported together with some time. If a
+   * recording runs on the card, this is the time since it began, and the recording goes on. Otherwise, it is one step
+   * that begins now.
    */
   async addWork(project: ProjectTS, schedule: Schedule): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();
     if (running && this.isTimeBlockScheduleSame(running, schedule))
-      // Those who work along get it once, with its end.
+      // Colleagues who work along get their time only once, when the recording ends.
       return this.includeRunningTimeBlock(project, schedule, { ...running, choices: undefined });
     const { date } = schedule;
     const now = readDate(`${date} ${formatDate(null, 'HH:mm')}`);
@@ -245,8 +252,9 @@ export class TimeTravelService {
   }
 
   /**
-   * Finishes the work on a card, with what is being recorded or with the time as it was scheduled. The queue takes all of it
-   * or nothing, and the card stays as it is until then. `InvoiceApiMessageService` can send it at once.
+   * Finishes the work on a card, with the running recording or with the visits as they were planned. Either all of it
+   * is queued or nothing, and the card stays as it is until then. If the technician waits for the server (`isAwaited`),
+   * the caller has `InvoiceApiMessageService` send it.
    */
   stopWork(project: ProjectTS, schedule: Schedule, finish: Finish): Promise<StopWorkResult> {
     const { statusId, submitRunningBlock, isAwaited = false, ...report } = finish;
@@ -260,7 +268,8 @@ export class TimeTravelService {
       const otherData = { ...report, companyId: project.companyId, isStopWorkAndFinish: true };
       await this.queueFinish(project, days, otherData, isAwaited);
 
-      // Were one of these to fail the finish, the technician would report it again.
+      // The finish is queued now. The steps that follow only log their errors: if one of them failed, the technician
+      // would report the work again.
       const { associatedId, projectId } = schedule;
       await this.settle('The open card', () => this.runningProjectService.forget(schedule));
       for (const day of days) await this.settle('The finished card', () => this.storeFinished(project, day));
@@ -276,7 +285,10 @@ export class TimeTravelService {
     });
   }
 
-  /** The card as the finish reports it: with what is being recorded, or else with the visits that went as planned. */
+  /**
+   * The card as the finish reports it: with the running recording, or else with the planned visits that count as
+   * worked.
+   */
   async getFinished(project: ProjectTS, schedule: Schedule, submitRunningBlock: boolean): Promise<Schedule> {
     const finished = copyOf(schedule);
     const running = await this.scheduleBlockTSService.read();
@@ -286,7 +298,10 @@ export class TimeTravelService {
     return finished;
   }
 
-  /** What a recording comes to if it ends now. Moved in Timesheet, its start is a time of day, and counts as the actual one. */
+  /**
+   * The rounded times of a recording if it ends now. If its start was moved in Timesheet, that start is a time of day
+   * without a date, and the length is counted from it.
+   */
   async getBookedTime({ companyId }: ProjectTS, running: RunningBlock, now = nowFor(running)): Promise<BookedTime> {
     const { startTime: start, actualStartDate, actualStartTime = '' } = running;
     const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
@@ -301,7 +316,10 @@ export class TimeTravelService {
     return { startTime, endTime };
   }
 
-  /** Without a status, the technician travels. */
+  /**
+   * Logs the mobile status of the technician on a job or quote, and queues it. Without `statusId`, the status is
+   * "Travelling".
+   */
   async updateMobileStatusLogs(
     project: ProjectTS,
     costCenterId: number | null,
@@ -312,7 +330,7 @@ export class TimeTravelService {
   ): Promise<void> {
     const { tarVEXId: projectId, companyId, isQuote } = project;
     const id = statusId ?? (await this.getMobileStatusId(isQuote, MobileStatusName.Travelling, companyId));
-    // The statuses go with a session that expires in between, and the server refuses a log without one.
+    // If the session expires in between, there are no statuses any more, and the server refuses a log without one.
     if (!id) return;
     const statuses = await this.mobileStatusesService.loadData();
     const status = statuses.find(one => one.statusId === id && !!one.isQuote === isQuote);
@@ -350,12 +368,12 @@ export class TimeTravelService {
     return !!running && this.scheduleBlockTSService.isRunningblockForSchedule(schedule, running);
   }
 
-  /** Adds the time after midnight to what is stored of that day. */
+  /** Adds the time after midnight to the stored schedule of that day. */
   checkAndMergeSecondDaySchedule(days: Schedule[], date: string): Promise<Schedule[]> {
     return Promise.all(days.map(day => (day.date === date ? day : this.mergeWithStored(day))));
   }
 
-  /** Each day's time goes before what else was done on it. */
+  /** Queues the finish of a card. For each day, the time comes first, and then the materials and notes. */
   private async queueFinish(
     project: ProjectTS,
     days: Schedule[],
@@ -374,7 +392,7 @@ export class TimeTravelService {
     );
   }
 
-  /** The signatures were for the server alone. */
+  /** Stores a finished card without its signatures, because only the server needs them. */
   private async storeFinished(project: ProjectTS, day: Schedule): Promise<void> {
     Object.assign(day, { draft: true, isWaiting: false });
     project.draft = true;
@@ -405,7 +423,7 @@ export class TimeTravelService {
       else
         known.usedQty = Math.max(known.usedQty, roundQuantity(known.enterpriseQty + use.usedQty - use.enterpriseQty));
     }
-    // Signatures and new items are on the card that was open.
+    // Everything else on `day`, such as signatures and new items, comes from the open card.
     Object.assign(day, {
       tarVEXId,
       scheduleBlocks,
@@ -426,7 +444,7 @@ export class TimeTravelService {
     return this.checkAndMergeSecondDaySchedule(days, schedule.date);
   }
 
-  /** Ends what is being recorded, and adds it to the schedule. Nothing is stored yet. */
+  /** Adds the time of a recording until now to the schedule. Nothing is stored yet. */
   private async includeRunningTimeBlock(
     project: ProjectTS,
     schedule: Schedule,
@@ -441,7 +459,10 @@ export class TimeTravelService {
       await this.schedulesService.addBlockToSchedule(block, schedule, isFinished);
   }
 
-  /** Each day begins with a status of its own. It is sent once, though the step may have to be taken again. */
+  /**
+   * Logs a status for midnight if the recording went past it, because each day begins with a status of its own. This
+   * happens only once, even if the technician has to repeat the step.
+   */
   private async sendMidnightMobilestatus(
     project: ProjectTS,
     { associatedId }: Schedule,
@@ -475,7 +496,7 @@ export class TimeTravelService {
     }
   }
 
-  /** None where the technician has to choose a cost centre first. */
+  /** The address of the card. Undefined if the technician has to choose a cost centre first. */
   private openCard(
     projectInfo: ProjectTS,
     schedule: Schedule | null | undefined,

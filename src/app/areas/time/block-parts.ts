@@ -3,7 +3,7 @@ import { copyOf } from '../../base/store/copy-of';
 import { BlockTimes, ScheduleBlock, endOf } from './schedule-block';
 import { endOn } from './time-selection-utils.service';
 
-/** Time of a day without a block: "HH:mm". */
+/** A part of a day without any block. Its times are "HH:mm". */
 export interface TimeGap {
   startTime: string;
   endTime: string;
@@ -12,8 +12,8 @@ export interface TimeGap {
 export const dayOf = (dateTime: string): string => dateTime.slice(0, 'YYYY-MM-DD'.length);
 
 /**
- * One block for each cost centre, one after the other. Where a short block has fewer steps than cost centres, some get
- * none. The first keeps the id of the whole.
+ * Divides a block into one block for each of its cost centres, one after the other. If it is too short to give each of
+ * them a step of time, some get no block. The first part keeps the id of the whole block.
  */
 export function partsOf(block: ScheduleBlock): ScheduleBlock[] {
   const withTime = block.costCenters!.filter(({ hours }) => hours !== 0);
@@ -37,7 +37,10 @@ export function partsOf(block: ScheduleBlock): ScheduleBlock[] {
   });
 }
 
-/** What was recorded past midnight is time of the next day. A recording that was forgotten for longer ends there, too. */
+/**
+ * Splits a block at the first midnight after its start. The second part never goes past the next midnight, even if a
+ * forgotten recording did.
+ */
 export function splitAtMidnight(block: ScheduleBlock): ScheduleBlock[] {
   const midnight = endOn(dayOf(block.startTime!), '00:00');
   if (block.endTime! <= midnight) return [block];
@@ -48,7 +51,10 @@ export function splitAtMidnight(block: ScheduleBlock): ScheduleBlock[] {
   return [block, next];
 }
 
-/** What is left of a block without the time of others, which all have an end. The first part is the block itself. */
+/**
+ * Cuts the time of other blocks out of a block, and gives the parts that are left. The first part is the block itself.
+ * The other blocks must have an end.
+ */
 export function cutOut(block: ScheduleBlock, ...others: BlockTimes[]): ScheduleBlock[] {
   return others.reduce((parts, other) => parts.flatMap(part => cutOutOne(part, other)), [block]);
 }
@@ -68,8 +74,8 @@ function cutOutOne(block: ScheduleBlock, other: BlockTimes): ScheduleBlock[] {
 }
 
 /**
- * A block like the given one for each gap of a day. Its cost centres get the steps of all gaps by turns, so that in the end
- * none has more than one step more than another.
+ * Makes a copy of a block for each gap of a day. The steps of all gaps go to its cost centres by turns, so that no cost
+ * centre gets more than one step more than another.
  */
 export function fillGaps(block: ScheduleBlock, gaps: TimeGap[], date: string, step: number): ScheduleBlock[] {
   const entries = block.costCenters ?? [];

@@ -4,15 +4,15 @@ import { TypedTimes, UnsubmittedTimesService } from './unsubmitted-times.service
 
 type Editing = TimesheetEditing & Pick<TypedTimes, 'openBlock' | 'gaps'> & { hasTyped: boolean };
 
-/** What was typed is kept for the next start: the phone may end the app before "Submit". */
+/** Keeps the time that was typed on the page of project times, because the phone may end the app before "Submit". */
 export class KeptTimes {
   private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
 
-  /** What is stored, by the day. */
+  /** What is stored of each date, as text. Empty if nothing is stored. */
   private readonly kept = new Map<string, string>();
   private isDiscarded = false;
 
-  /** Writes what has changed since the last time. */
+  /** Stores the dates on which something has changed since the last call. */
   async keep(editing: Editing, doneIds: string[]): Promise<void> {
     if (this.isDiscarded) return;
     const { projectInfo, currentDate, projectSchedules, gaps } = editing;
@@ -39,7 +39,7 @@ export class KeptTimes {
     return typed;
   }
 
-  /** From now on, too: the page may still be there for a moment. */
+  /** Deletes what is kept, and keeps nothing any more: the page may still call `keep` before it is gone. */
   async discard({ projectInfo }: TimesheetEditing): Promise<void> {
     this.isDiscarded = true;
     for (const [date, text] of this.kept) if (text) await this.unsubmittedTimes.forget(projectInfo, date);

@@ -2,9 +2,13 @@ import { cutOut, dayOf } from './block-parts';
 import { ScheduleBlock } from './schedule-block';
 
 /**
- * Fits a block in among the recorded ones of its day, and gives them all. It becomes one with those of its own kind that it
- * overlaps or touches. Others lose what lies within it, and it is cut out of those around it. Where the two only overlap, time
- * for others who worked along keeps its length; any other gives way.
+ * Fits a new block in among the recorded blocks of its day, and gives those that are left.
+ *
+ * - A block of the same kind that it overlaps or touches becomes one with it.
+ * - A block of another kind within the new one is removed. If it lies around the new one, the new time is cut out of
+ *   it.
+ * - If a block of another kind overlaps only one end, the new block gets shorter. But if others worked along in the new
+ *   block, the other one gets shorter instead.
  */
 export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): ScheduleBlock[] {
   const start = block.startTime!;
@@ -12,7 +16,7 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
   const near = recorded.filter(
     other =>
       other.id !== block.id &&
-      // The office may have left it open.
+      // The office may have recorded a block without an end.
       other.endTime &&
       dayOf(other.startTime!) === dayOf(block.startTime!) &&
       other.startTime! <= end &&
@@ -31,7 +35,7 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
 
   const newStart = startTimes(earlier(same))[0] ?? ends(earlier(firm)).at(-1) ?? start;
   const newEnd = ends(later(same)).at(-1) ?? startTimes(later(firm))[0] ?? end;
-  // Those on its two sides may leave nothing of it, and then give way themselves.
+  // If the blocks at both ends would leave nothing of the new one, it keeps its times, and they get shorter.
   if (newStart < newEnd) {
     block.setStartTime(newStart);
     if (newEnd !== end) block.setEndTime(newEnd);
@@ -42,6 +46,6 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
   });
 }
 
-/** Time for others who worked along is not one with time for the technician alone, nor travel with work of its rate. */
+/** Only blocks of the same kind become one: with the same rate, both travel or both work, and for the same people. */
 const kindOf = ({ labourTypeId, isTravel, employeeIds, submittedFor = [] }: ScheduleBlock) =>
   JSON.stringify([labourTypeId, isTravel, employeeIds, submittedFor]);

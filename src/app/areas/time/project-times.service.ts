@@ -30,28 +30,28 @@ import { TypedTimes } from './unsubmitted-times.service';
 
 /** What the pages that open the project times hand over. */
 export interface ProjectTimesParams {
-  /** The job or quote, or what stands for an activity. */
+  /** The job, quote or activity. */
   projectInfo?: ServerRecord | null;
   projectType?: 'job' | 'quote' | 'activity';
   currentDate?: string;
-  /** Counts for more than the other. */
+  /** The day that the agenda shows. It takes precedence over `currentDate`. */
   agendaDate?: string;
-  /** False in Service. */
+  /** False for the time of a service card. */
   isTimesheet?: boolean;
   schedule?: Schedule | null;
   scheduleBlockId?: string | null;
-  /** Time that was entered before there was a project. */
+  /** Time that was entered or recorded before its job, quote or activity was chosen. */
   scheduleBlock?: ScheduleBlock | null;
   costCenterId?: number | null;
-  /** The gaps of the day that are all recorded alike, in the user's time format. */
+  /** The gaps of the day, if all of them are to be filled alike. Their times are in the time format of the user. */
   isRecordAllArray?: TimeGap[] | null;
   startAuotmaticRecording?: boolean;
   endAuotmaticRecording?: boolean;
 }
 
 /**
- * The time of one job, quote or activity while a technician edits it. The schedules' table has nothing of it before "Submit".
- * Provided by the page that shows it.
+ * The time of one job, quote or activity while a technician edits it. Edited time reaches the table of schedules only
+ * with "Submit". Provided by the page that shows it.
  */
 @Injectable()
 export class ProjectTimes implements TimesheetEditing {
@@ -77,28 +77,35 @@ export class ProjectTimes implements TimesheetEditing {
   /** False on a service card, whose schedule is edited in place and submitted by the card. */
   isTimesheet = true;
   currentDate = formatDate();
+  /** The schedules of all dates. */
   projectSchedules: Schedule[] = [];
+  /** The schedules of the current date. */
   schedules: Schedule[] = [];
-  /** Those of the project's company, the usual one first. */
+  /** The labour rates that can be chosen for this project, the usual one first. */
   scheduleRates: ScheduleRate[] = [];
-  /** The minutes that can be picked. */
+  /** The minutes that a time picker offers, such as "0,15,30,45". */
   minuteValues = '';
-  /** Technicians, contractors and plant by their ids. */
+  /** The names of technicians, contractors and plant by their ids. */
   workers = new Map<number, string>();
-  /** None until they are known. */
+  /** What the technician may do here. Nothing is allowed until the rights are loaded. */
   rights: TimeRights = { chooseRate: false, duplicate: false, recordForOthers: false };
-  /** Where there are any, "Done" records them all. */
+  /** The gaps of the day that "Done" fills with the open block. Usually there are none. */
   gaps: TimeGap[] = [];
 
   /** The block being entered: a new one, or the copy of a saved one that takes its place with "Done". */
   openBlock: ScheduleBlock | null = null;
-  /** Those of the current date. */
+  /** An activity's notes on the current date. */
   activityNotes = '';
-  /** Something has changed since the last submit. */
+  /** Whether something has changed since the last submit. */
   hasEdits = false;
-  /** Something in the open block isn't stored anywhere, as recorded time is. */
+  /**
+   * Whether the open block has changes that would be lost if the page was left. Changes to recorded time are stored
+   * with the recording instead.
+   */
   hasTyped = false;
-  /** Planned time that was changed before its end was submitted, and is no worked time yet. */
+  /**
+   * Whether the last submit held changes to planned time that was not over yet. This time still has to be confirmed.
+   */
   isToConfirm = false;
 
   /** Whether the first block starts or ends its recording by itself. */
@@ -106,7 +113,10 @@ export class ProjectTimes implements TimesheetEditing {
   endAuotmaticRecording = false;
 
   private params: ProjectTimesParams = {};
-  /** Visits that the technician doesn't want, whatever becomes of other time. */
+  /**
+   * The ids of planned visits that the technician has discarded. They stay away, even if the time that was worked in
+   * their place is discarded, too.
+   */
   private readonly discardedIds = new Set<string>();
 
   constructor() {
@@ -121,7 +131,10 @@ export class ProjectTimes implements TimesheetEditing {
       });
   }
 
-  /** Fails where the job isn't here, or the time of the day can't be read: what is submitted takes its place on the server. */
+  /**
+   * Fails if the job can't be loaded, or if its stored time can't be read: a submit without this time would delete it
+   * on the server.
+   */
   async open(params: ProjectTimesParams): Promise<void> {
     const { projectInfo, projectType, schedule, scheduleBlock } = params;
     this.params = params;
@@ -145,7 +158,7 @@ export class ProjectTimes implements TimesheetEditing {
           schedule || undefined,
         )
       : await this.missingProjects.complete(this.jobsService.getProjectInfo(projectInfo!));
-    // The office may have removed an activity that is being recorded.
+    // If the office has removed an activity whose time is still recorded, only the given record has its name.
     this.projectInfo.customerName ||= projectInfo?.['customerName'] ?? '';
     await this.timeSelectionUtils.initialiseBaseTime(this.projectInfo);
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(this.projectInfo.companyId);
@@ -156,7 +169,7 @@ export class ProjectTimes implements TimesheetEditing {
     this.endAuotmaticRecording = !!params.endAuotmaticRecording;
   }
 
-  /** Also with what has come since the page was opened. */
+  /** Shows another date, with the schedules as they are stored now. */
   async filterSchedulesListToCurrentDate(date: string): Promise<void> {
     this.currentDate = date;
     this.closeBlock();
@@ -164,7 +177,7 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   private async openDay(): Promise<void> {
-    // First: where it can't be read, what was typed stays kept.
+    // The stored schedules are read first. If that fails, the typed time is not taken up, and stays kept.
     const stored = await this.getSchedules();
     const typed = this.isTimesheet ? await this.kept.find(this) : undefined;
     for (const record of typed?.schedules ?? []) this.takeUp(new Schedule(record), stored);
@@ -174,7 +187,10 @@ export class ProjectTimes implements TimesheetEditing {
     await this.openFirstBlock(typed);
   }
 
-  /** Time may have been reported on the card since it was typed, and needn't have reached the server. */
+  /**
+   * Takes up typed time that was kept. Time that was reported on the same card since is added, even if it hasn't
+   * reached the server yet.
+   */
   private takeUp(schedule: Schedule, stored: Schedule[]): void {
     schedule.joinBlocks();
     const current = stored.find(one => one.getKey() === schedule.getKey());
@@ -182,7 +198,7 @@ export class ProjectTimes implements TimesheetEditing {
       schedule.setId(current.id);
       this.schedulesService.takeOverStored(schedule, current);
     }
-    // The app may have ended right after "Submit".
+    // If the app ended right after "Submit", the kept time still names others for whom it was submitted already.
     for (const block of schedule.jobcardBlocks) {
       const { submittedFor = [] } = current?.jobcardBlocks.find(({ id }) => id === block.id) ?? {};
       block.employeeIds = block.employeeIds.filter(id => !submittedFor.includes(id));
@@ -191,41 +207,44 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasEdits = true;
   }
 
-  /** The page calls it whenever something may have changed. */
+  /** Keeps what was typed for the next start of the app. The page calls this whenever something may have changed. */
   async keepTyped(): Promise<void> {
-    // A service card keeps its own.
+    // A service card keeps its changes itself.
     if (this.isTimesheet) await this.kept.keep(this, this.recordings.doneIds);
   }
 
-  /** The technician doesn't want what he has typed. Recorded time stays, as it was when it stopped. */
+  /** Discards what was typed. Recorded time stays, with the times that it had when the recording stopped. */
   async discardTyped(): Promise<void> {
     await this.kept.discard(this);
     await this.recordings.restore(this.openBlock?.id);
   }
 
-  /** What was submitted has arrived, and the office may have corrected it, or closed the payroll. */
+  /**
+   * Called when submitted time has reached the server. Shows what is stored now, because the office may have corrected
+   * the time, or closed the payroll.
+   */
   async catchUp(): Promise<void> {
     if (this.isTimesheet) this.showStored(await this.getSchedules());
   }
 
-  /** A text to translate. */
+  /** What the time is for, as a text to translate. */
   get kind(): string {
     if (this.isActivity) return translatable('Activity');
     return this.projectInfo.isQuote ? translatable('Quote') : translatable('Job');
   }
 
-  /** A text to translate. */
+  /** The title of the page, as a text to translate. */
   get title(): string {
     if (this.isActivity) return translatable('Activity Times');
     return this.projectInfo.isQuote ? translatable('Quote Times') : translatable('Job Times');
   }
 
-  /** A text to translate where there is none. */
+  /** The name of a cost centre. If there is none, a text to translate that says so. */
   getCCNameById(id: number | null): string {
     return this.projectInfo.getCostCenterById(id)?.name ?? translatable('Cost centre not found.');
   }
 
-  /** Opens a block with what is usual for the project. */
+  /** Opens a block. If it has no cost centre or rate yet, it gets the usual one of the project. */
   newTimeBlock(block = new ScheduleBlock()): void {
     if (this.isActivity) block.associatedId = this.projectInfo.tarVEXId;
     else {
@@ -236,7 +255,7 @@ export class ProjectTimes implements TimesheetEditing {
     this.openScheduleBlock(block);
   }
 
-  /** The office may have removed what was recorded on. */
+  /** If the office has removed a cost centre since time was recorded on it, the block loses that cost centre. */
   private dropRemovedCostCentres(block: ScheduleBlock): void {
     const { projectInfo, projectSchedules } = this;
     const isThere = (id?: number | null) =>
@@ -251,7 +270,10 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasTyped = false;
   }
 
-  /** For whatever the technician changes in a block. A saved one, but no copy of it, goes out with the next submit. */
+  /**
+   * Called when the technician has changed a block. If it is a saved one, the change goes out with the next submit. If
+   * it is a copy, such as the window "Split times" works on, nothing happens until the copy is saved.
+   */
   markEdited(block: ScheduleBlock): void {
     block.hasChange = true;
     if (block !== this.openBlock) {
@@ -274,7 +296,7 @@ export class ProjectTimes implements TimesheetEditing {
 
   async setActivityNotes(notes: string): Promise<void> {
     this.activityNotes = notes;
-    // There is nothing else yet that could be sent.
+    // If the day has no schedule yet, one is added for a recording. Typed time takes the notes along when it is saved.
     if (!this.schedules.length && this.openBlock && !(await this.addCard(this.projectInfo.tarVEXId!)))
       this.markEdited(this.openBlock);
     for (const schedule of this.schedules) {
@@ -283,7 +305,10 @@ export class ProjectTimes implements TimesheetEditing {
     }
   }
 
-  /** The card of the day that the recording will have, so that its notes can be kept. */
+  /**
+   * Adds the schedule that recorded time will go to, so that its notes can be stored already. Does nothing if the open
+   * block was not recorded.
+   */
   async addCard(associatedId: number): Promise<Schedule | undefined> {
     if (!this.isRecording) return undefined;
     const { currentDate, projectInfo, isActivity } = this;
@@ -295,8 +320,11 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * They are no time to report. What is recorded takes them along; alone on a card they go out at once, but for those of an
-   * activity, which wait for its first time.
+   * Stores or sends the notes of a schedule, depending on its time:
+   *
+   * - If the open block was recorded for this schedule, the notes are stored and go out with that time.
+   * - If the schedule has recorded time, or is that of a service card, they go out when it is submitted.
+   * - If it has no recorded time, they are sent at once. But the notes of an activity wait for its first time.
    */
   async saveNotes(schedule: Schedule): Promise<void> {
     const isRecorded = this.isRecording && this.openBlock!.associatedId === schedule.associatedId;
@@ -320,7 +348,10 @@ export class ProjectTimes implements TimesheetEditing {
     }
   }
 
-  /** "Done" comes before "Submit" where the open block was edited. While that is recorded, other time can be submitted. */
+  /**
+   * Whether the open block has changes that need "Done" before "Submit". A recording that still runs has none: other
+   * time can be submitted meanwhile.
+   */
   get hasManualEdits(): boolean {
     return !!this.openBlock?.hasChange && (!this.isRecording || !!this.openBlock.endTime);
   }
@@ -330,7 +361,7 @@ export class ProjectTimes implements TimesheetEditing {
     return !!this.openBlock && this.recordings.ids.has(this.openBlock.id);
   }
 
-  /** The rate of a block, or of the part of it that goes to one cost centre. */
+  /** Sets the rate of a block, and of `entry` if the block is divided among cost centres. */
   setRateId(block: ScheduleBlock, rateId: number, entry?: CostCenterTime): void {
     const rate = this.scheduleRates.find(({ tarVEXId }) => tarVEXId === rateId);
     if (!rate) return;
@@ -339,7 +370,7 @@ export class ProjectTimes implements TimesheetEditing {
     this.markEdited(block);
   }
 
-  /** Those that the block had keep their rate and notes. */
+  /** Sets the cost centres of a block. Those that it already had keep their rate and notes. */
   setCostCentres(block: ScheduleBlock, ids: number[]): void {
     const known = block.costCenters ?? [];
     block.costCenters = ids.map(
@@ -350,7 +381,7 @@ export class ProjectTimes implements TimesheetEditing {
     this.markEdited(block);
   }
 
-  /** Takes the times of an open block as they are recorded or entered. */
+  /** Sets the times of the open block when they were recorded or typed. */
   saveTimeChange(
     { startTime, endTime, projectTimeHasEdits }: BlockTimes & { projectTimeHasEdits: boolean },
     block: ScheduleBlock,
@@ -365,14 +396,17 @@ export class ProjectTimes implements TimesheetEditing {
     if (projectTimeHasEdits && !isStopped) this.markEdited(block);
   }
 
-  /** A block has one for each step at most. */
+  /** Takes away the last cost centres if the block has fewer steps of time than cost centres. */
   private dropCostCentresWithoutTime(block: ScheduleBlock): void {
     if (block.hours === null) return;
     const steps = Math.floor((block.hours * 60) / this.timeSelectionUtils.scheduleFormat);
     block.costCenters = block.costCenters?.slice(0, Math.max(steps, 1)) ?? null;
   }
 
-  /** Takes times of day for a saved block. Those that it has already are the page's own, which come back. */
+  /**
+   * Sets the times of day of a saved block. Times that it already has are ignored, because the fields also report times
+   * that the page itself has set.
+   */
   async newTimeSelected({ startTime, endTime }: BlockTimes, block: ScheduleBlock): Promise<void> {
     if (!startTime || !endTime || (startTime === block.startTimeHHmm && endTime === block.endTimeHHmm)) return;
     const before = copyOf(block);
@@ -386,9 +420,9 @@ export class ProjectTimes implements TimesheetEditing {
     await this.bringBackVisits(before);
   }
 
-  /** "Done". Where it fails, the block stays open. */
+  /** Called by "Done". If it fails, the block stays open. */
   async ProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
-    // A second tap.
+    // At a second tap, the block is closed already.
     if (block !== this.openBlock) return;
     const { gaps, currentDate, hasTyped } = this;
     const { scheduleFormat } = this.timeSelectionUtils;
@@ -401,11 +435,11 @@ export class ProjectTimes implements TimesheetEditing {
       Object.assign(this, { openBlock: block, hasTyped });
       throw error;
     }
-    // The next block has times of its own again.
+    // Only this block fills the gaps. The next one has times of its own.
     this.gaps = [];
   }
 
-  /** Planned time was worked as planned. Before its end there is nothing to confirm. */
+  /** Counts planned time as worked, with the times that were planned. Does nothing before it is over. */
   confirm(id: string): void {
     const plan = this.getPlan(id);
     if (!plan || !this.isOver(plan)) return;
@@ -415,18 +449,21 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasEdits = true;
   }
 
-  /** Nobody has worked it yet. */
+  /** The block with this id, if it is planned and not worked yet. */
   getPlan(id: string): ScheduleBlock | undefined {
     return this.schedules.flatMap(schedule => schedule.getPlannedBlocks()).find(plan => plan.id === id);
   }
 
-  /** A recording that stops now would count until then. */
+  /** Whether a block is over: a recording that stops now would be rounded to its end, or to a later time. */
   isOver(block: ScheduleBlock): boolean {
     const end = block.getEnd();
     return !!end && end <= this.timeSelectionUtils.roundedEnd();
   }
 
-  /** Another rate, or others who come along, don't make worked time of what is still to come. */
+  /**
+   * Whether a block only changes the rate of a visit that is not over yet, or who works along. The visit then takes
+   * over these changes, and stays planned.
+   */
   private isStillPlanned(block: ScheduleBlock): boolean {
     const plan = this.recordings.ids.has(block.id) ? undefined : this.getPlan(block.id);
     if (!plan || this.isOver(plan) || !plan.isSameTime(block)) return false;
@@ -438,7 +475,7 @@ export class ProjectTimes implements TimesheetEditing {
     return true;
   }
 
-  /** Puts a block into the schedules of its cost centres. One without a change stays where it is. */
+  /** Puts a block into the schedules of its cost centres, if it is complete and has changed. */
   async addAndProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
     if (block.id === this.openBlock?.id) this.closeBlock();
     if (!block.hasChange || !block.isComplete() || this.isStillPlanned(block)) return;
@@ -449,7 +486,7 @@ export class ProjectTimes implements TimesheetEditing {
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     const before = this.getBlock(id);
-    // What went past midnight is shown, and can be changed, as one until "Submit".
+    // Time that went past midnight stays one block until "Submit", so that it is shown and changed as a whole.
     const date = schedule?.date ?? dayOf(startTime!);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     try {
@@ -468,7 +505,7 @@ export class ProjectTimes implements TimesheetEditing {
     if (block.id === this.openBlock?.id) this.closeBlock();
     const schedule = this.getScheduleOf(block);
     const saved = this.getBlock(block.id);
-    // Only the recording goes, and not the planned time that it was started from.
+    // A discarded recording leaves the planned time that it was started from.
     if (!schedule || (this.recordings.ids.delete(block.id) && !saved?.isJobCard)) return;
     if (!saved?.isJobCard) this.discardedIds.add(block.id);
     this.schedulesService.deleteTimeBlock(schedule, block.id, this);
@@ -477,17 +514,18 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Those in whose place worked time has stood, or that were given to another cost centre. Until "Submit" they are stored as
-   * they were planned.
+   * Brings back planned visits when worked time is changed or discarded: those that it had replaced, and those that it
+   * had moved to another cost centre. Until "Submit", they are still stored as they were planned. `before` is the
+   * worked time as it was.
    */
   private async bringBackVisits(before?: ScheduleBlock): Promise<void> {
     if (!before?.isJobCard) return;
     const stored = await this.schedulesDbService.get({ findIn: { id: this.projectSchedules.map(({ id }) => id) } });
     const isTakenBy = (visit: ScheduleBlock) => (block: ScheduleBlock) =>
-      // Worked for another cost centre, a visit is worked, too.
+      // A visit also counts as worked if its time was given to another cost centre. It then has the same id there.
       visit.id === block.id ||
       (visit.scheduleId === block.scheduleId && block.isJobCard && !block.isTravel && visit.overlaps(block));
-    // "Submit" may have copied them meanwhile.
+    // These are read after the wait, because "Submit" may have replaced the schedules by copies meanwhile.
     const blocks = this.projectSchedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
     const visits = stored
       .flatMap(schedule => schedule.getPlannedBlocks())
@@ -500,8 +538,8 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Stores and queues what has changed on any date, and answers whether new time was among it. Where that fails, it stays as
-   * it is here.
+   * Stores and queues what has changed on any date. True if new time was among it. If this fails, all changes stay on
+   * the page.
    */
   async submit(moduleName: 'SE' | 'TS'): Promise<boolean> {
     const { projectInfo, projectSchedules, schedules } = this;
@@ -527,7 +565,7 @@ export class ProjectTimes implements TimesheetEditing {
     for (const plan of toConfirm) plan.hasChange = false;
     await this.recordings.forget(doneIds);
     await this.keepTyped();
-    // One that was found by the search belongs to the technician's own from now on.
+    // A job or quote that was found by the search is now stored with the technician's own.
     if (!this.isActivity)
       await this.projectTables
         .for(projectInfo)
@@ -537,8 +575,8 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * The server keeps time by the day, but where the office has planned over midnight. The schedules that were edited stay as
-   * they are, in case they can't be submitted.
+   * Splits new time at midnight, because the server keeps time by the day. A schedule stays whole if the office itself
+   * has planned it past midnight. Only copies are split, so that the page keeps its schedules if the submit fails.
    */
   private async splitByDay(): Promise<void> {
     const isLong = ({ date }: Schedule, endTime: string | null) => endTime! > endOn(date, '00:00');
@@ -556,21 +594,25 @@ export class ProjectTimes implements TimesheetEditing {
     }
   }
 
-  /** What is edited here stays as it is. */
+  /** Shows the schedules as they are stored, except for those that are edited here. */
   private showStored(all: Schedule[]): void {
     const edited = this.projectSchedules.filter(({ draft }) => draft);
     const keys = edited.map(schedule => schedule.getKey());
     const stored = all.filter(schedule => !keys.includes(schedule.getKey()));
     for (const schedule of stored) {
       schedule.joinBlocks();
-      // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
+      // In the table, `draft` also marks schedules that wait to be sent. Here it only marks what is edited, and
+      // "Submit" takes nothing else.
       if (this.isTimesheet) schedule.draft = false;
     }
     this.projectSchedules = [...edited, ...stored.map(schedule => this.updateKnown(schedule))];
     this.listSchedules();
   }
 
-  /** A window that is open changes the schedule that it was given, or one of its blocks. */
+  /**
+   * Updates a schedule that the page already shows, instead of replacing it: an open window may be changing this very
+   * schedule or one of its blocks.
+   */
   private updateKnown(schedule: Schedule): Schedule {
     const known = this.projectSchedules.find(({ id }) => id === schedule.id);
     if (!known) return schedule;
@@ -584,7 +626,7 @@ export class ProjectTimes implements TimesheetEditing {
 
   private async getSchedules(): Promise<Schedule[]> {
     const { schedule } = this.params;
-    // The card's own.
+    // A service card hands over its own schedule.
     if (!this.isTimesheet && schedule) return [schedule];
     const { tarVEXId, isQuote } = this.projectInfo;
     return this.isActivity
@@ -608,18 +650,24 @@ export class ProjectTimes implements TimesheetEditing {
   private listSchedules(): void {
     this.schedules = this.projectSchedules.filter(({ date }) => date === this.currentDate);
     for (const block of this.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
-      // Without it, one without a rate would not count as complete.
+      // A block of an activity counts as complete even without a rate.
       block.isActivity = this.isActivity;
       this.setUsualRate(block);
     }
   }
 
-  /** The office may plan time without a rate, and not everybody may choose one. */
+  /**
+   * Gives a block the usual rate if it has none: the office may plan time without a rate, and not everybody may choose
+   * one.
+   */
   private setUsualRate(block: ScheduleBlock): void {
     if (!block.labourTypeId) Object.assign(block, rateOf(this.scheduleRates[0]));
   }
 
-  /** What was entered before, else what is being recorded, else what was tapped, else a new one. */
+  /**
+   * Opens the first block of the page: time that the page before has handed over, else typed time that was kept, else a
+   * recording, else the block that was tapped, else a new one.
+   */
   private async openFirstBlock(typed?: TypedTimes): Promise<void> {
     const { schedule, scheduleBlock, scheduleBlockId, startAuotmaticRecording } = this.params;
     this.params = { ...this.params, scheduleBlock: null, scheduleBlockId: null, startAuotmaticRecording: false };
@@ -631,12 +679,12 @@ export class ProjectTimes implements TimesheetEditing {
         this.hasTyped = true;
         return;
       }
-      // It makes way for the next.
+      // The typed block is saved, because another one opens now.
       await this.addAndProcessScheduleBlock(block);
     }
     if (scheduleBlock) {
       const id = (await this.recordings.take(scheduleBlock, this.projectInfo)) ?? crypto.randomUUID();
-      // The page of the search may give the same one to another project.
+      // The block is copied, because the search page may hand the same one to another project later.
       this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.endTime }));
       this.hasTyped = !!scheduleBlock.endTime;
       return;
@@ -676,7 +724,7 @@ export class ProjectTimes implements TimesheetEditing {
 
   private async saveIntoSchedule(block: ScheduleBlock, date: string): Promise<void> {
     const id = block.associatedId!;
-    // A card has one schedule, which it divides into days itself.
+    // A service card has a single schedule, and divides it into days itself.
     const schedule = this.projectSchedules.find(
       schedule => schedule.associatedId === id && (schedule.date === date || !this.isTimesheet),
     );
@@ -686,11 +734,11 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   private addToSchedule(block: ScheduleBlock, schedule: Schedule): void {
-    // It is sorted in and merged anew.
+    // The block is taken out first, so that it is sorted in and merged anew.
     this.schedulesService.deleteTimeBlock(schedule, block.id);
     this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule, this);
   }
 }
 
-/** Nothing where the company has no rates. */
+/** The rate as the fields of a block. Undefined if the company has no rates. */
 const rateOf = (rate?: ScheduleRate) => rate && { labourTypeId: rate.tarVEXId, labourTypeName: rate.name };

@@ -9,13 +9,13 @@ export interface CostCenterTime {
   labourTypeId?: number | null;
   labourTypeName?: string;
   workNotes?: string | null;
-  /** Known once the time is split. */
+  /** The length of this part. Only set if the time is divided among several cost centres. */
   hours?: number;
 }
 
 export type BlockTimes = Pick<ScheduleBlock, 'startTime' | 'endTime'>;
 
-/** The server may send seconds. */
+/** Cuts off the seconds that the server may send. */
 const toMinutes = (time?: string | null): string | null => time?.slice(0, DATE_TIME.length) || null;
 
 /** A stretch of time, scheduled or recorded. */
@@ -24,28 +24,31 @@ export class ScheduleBlock extends model(
     id: uuid(),
     startTime: converted('StartTime', toMinutes),
     endTime: converted('EndTime', toMinutes),
-    // After the times, whose setters work it out: a block of the server keeps the server's.
+    // This field stands after the times because their setters work out the hours. So a block from the server keeps the
+    // hours that the server gives.
     hours: number('Hours', null),
     labourTypeId: labourTypeId(),
     labourTypeName: text('LabourTypeName'),
-    /** Recorded, not only scheduled. */
+    /** Whether the time was recorded, not only scheduled. */
     isJobCard: converted('IsJobCard', Boolean),
-    /** Whatever its rate is. */
+    /** Whether the time is travel, whichever rate it has. */
     isTravel: local(false),
-    /** The local id. */
+    /** The local id of the schedule that the block belongs to. */
     scheduleId: text('scheduleId', null),
     hasChange: flag('hasChange').notRestored(),
-    /** The times of day. */
+    /** The start and the end as times of day, such as "08:15". */
     startTimeHHmm: local<string>(),
     endTimeHHmm: local<string>(),
-    /** The cost centre or activity of its schedule. */
+    /** The id of the cost centre or activity that the time is for. */
     associatedId: local<number | null>(),
     costCenters: local<CostCenterTime[] | null>().as('Costcenters'),
-    /** Others whom the same time is recorded for. */
+    /** The ids of others who worked along, and for whom the same time is still to be submitted. */
     employeeIds: local<number[]>([]),
-    /** Those for whom it was submitted already, and what it said then, on which cost centre. */
+    /** The ids of others for whom the same time was submitted already. */
     submittedFor: local<number[]>(),
+    /** The time as it was submitted for them: the text of `asText`. */
     submittedAs: local<string>(),
+    /** The id of the cost centre or activity on which it was submitted for them. */
     submittedOn: local<number | null>(),
     isOpen: local(false).notRestored(),
     isActivity: local(false).notRestored(),
@@ -72,16 +75,16 @@ export class ScheduleBlock extends model(
     return endOf(this);
   }
 
-  /** What has no end yet overlaps nothing. */
+  /** A block without an end overlaps nothing. */
   overlaps(other: BlockTimes): boolean {
     const [end, otherEnd] = [endOf(this), endOf(other)];
     return !!end && !!otherEnd && this.startTime! < otherEnd && other.startTime! < end;
   }
 
   /**
-   * Whether this recorded time counts as the visit that it was started from: it went on until the visit was to begin,
-   * or took at least half as long. In the second case it must exceed `step` minutes, to which the shortest stop is
-   * rounded up. Travel never counts.
+   * Whether this recorded time counts as the planned visit that it was started from. It does if it went on until the
+   * planned start of the visit, or if it took at least half as long as planned. In the second case, it must also be
+   * longer than `step` minutes, because even the shortest stop is rounded up to that. Travel never counts.
    */
   hasMade(visit: ScheduleBlock, step: number): boolean {
     const half = (visit.hoursFromTimes() ?? Infinity) / 2;
@@ -93,7 +96,10 @@ export class ScheduleBlock extends model(
     return startTime === this.startTime && endTime === this.endTime;
   }
 
-  /** What the server knows of recorded time, in one form. */
+  /**
+   * The start, the end and the rate as one text. Blocks are compared by this text, because the server knows nothing
+   * else of recorded time.
+   */
   asText(): string {
     return `${this.startTime} ${this.getEnd()} ${this.labourTypeId || 0}`;
   }
@@ -102,7 +108,10 @@ export class ScheduleBlock extends model(
     return !!this.associatedId;
   }
 
-  /** Whether it can be saved; the relaxed answer asks only what the time is for. */
+  /**
+   * Whether the block can be saved. With `isRelaxed`, it only has to say what the time is for, and needs no times and
+   * no rate.
+   */
   isComplete(isRelaxed = false): boolean {
     if (!this.isActivity && !this.associatedId && !this.costCenters?.length) return false;
     return isRelaxed || ((this.isActivity || !!this.labourTypeId) && (this.hoursFromTimes() ?? 0) > 0);
@@ -117,10 +126,10 @@ export class ScheduleBlock extends model(
 
 export const timeOfDay = (time: string | null) => (time ? formatDate(time, 'HH:mm') : undefined);
 
-/** Midnight on the day of the start is the end of that day. */
+/** Gives the real end: 00:00 with the date of the start means the end of that day. */
 export const endAfter = (start: Dayjs, end: Dayjs) =>
   end.isBefore(start) && end.isSame(start.startOf('day')) ? end.add(1, 'day') : end;
 
-/** In the form that compares: midnight may be written with the day of the start. */
+/** The end of a block in a form that can be compared as text, even if it is a midnight with the date of the start. */
 export const endOf = ({ startTime, endTime }: BlockTimes) =>
   endTime && endAfter(readDate(startTime), readDate(endTime)).format(DATE_TIME);

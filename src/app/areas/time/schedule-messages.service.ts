@@ -31,7 +31,10 @@ import { TimesForOthersAPIService } from './times-for-others-api.service';
 
 const REMOVED_BY_OFFICE = [ErrorCode.costCentreNotFound, ErrorCode.projectNotFound];
 
-/** What becomes of a schedule whose time or materials were sent. It stays a draft until the server knows all of it. */
+/**
+ * Handles the messages that report the time or the materials of a schedule: what is merged in before they are sent, and
+ * what follows from the answer. The schedule stays a draft until the server knows all of it.
+ */
 @Injectable({ providedIn: 'root' })
 export class ScheduleMessagesService {
   private readonly api = inject(APIService);
@@ -79,9 +82,9 @@ export class ScheduleMessagesService {
   }
 
   /**
-   * Turns refused time (`canRelease`) back into recordings that nobody has submitted: the technician chooses anew what
-   * it was for. Gives the messages for colleagues who worked along. The caller discards them, for their time is
-   * submitted again together with his.
+   * Turns refused time (`canRelease`) back into recordings that are not submitted, so that the technician can choose
+   * anew what the time was for. Gives the messages for colleagues who worked along. The caller discards them, because
+   * their time is submitted again together with his.
    */
   async release(message: ApiMessage): Promise<ApiMessage[]> {
     const schedule = scheduleOf(message);
@@ -99,7 +102,7 @@ export class ScheduleMessagesService {
       const id = `released ${block.id}`;
       await this.stoppedRecordings.keep({ id, date, startTime, endTime, projectInfo, lostWork, choices });
     }
-    // Until the next refresh it would show as reported there, too.
+    // Otherwise, the time would also show as reported on the old card until the next refresh.
     await this.schedulesDbService.changeSame(schedule, stored => {
       for (const { id } of stored.jobcardBlocks.filter(block =>
         schedule.jobcardBlocks.some(one => one.isSameTime(block)),
@@ -120,23 +123,28 @@ export class ScheduleMessagesService {
   }
 
   /**
-   * The card may have waited for hours, and others may have reported or corrected time on it meanwhile. It stays queued as the
-   * technician has left it, for they may do so again before the next attempt.
+   * Merges what others have reported or corrected on the card into the body that is sent: the card may have waited for
+   * hours. The queued card itself stays as the technician left it, because others may change theirs again before the
+   * next attempt.
    */
   private async takeOverFromOthers(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const queued = scheduleOf(message);
-    // Somebody else's gets single blocks.
+    // A message for a colleague adds a single block to his card, so only his notes have to be kept.
     if (queued.duplicateEmployeeID) return this.keepNotesOf(message, queued.duplicateEmployeeID, options);
     const current = await this.getCurrent(message, options);
     if (!current) return undefined;
     if (deletesNewVisit(queued, current)) return NOTHING_TO_SEND;
-    // An earlier try may have been booked, also where the app ended before the answer came.
+    // An earlier attempt may have reached the server, even if no answer came. The server may then have dropped visits
+    // already, and only the older plan lists them.
     const isTried = message.syncAttempts || (await this.idempotencyKeys.getCount({ filters: { id: message.id } }));
     if (!isTried) queued.plan = current.plan;
     return merge(message, sent => this.schedulesService.takeOverFromOthers(sent, current));
   }
 
-  /** Whom time is reported for has notes of his own on the card, which go along as they are. */
+  /**
+   * A colleague for whom time is reported has notes of his own on his card. The message repeats them, so that they stay
+   * as they are.
+   */
   private async keepNotesOf(message: ApiMessage, employeeId: number, options: RequestOptions): Promise<unknown> {
     const sent = scheduleOf(message);
     const { projectId, scheduleType, moduleName = 'TS' } = sent;
@@ -151,20 +159,23 @@ export class ScheduleMessagesService {
       const told = answer?.TechnicianSchedules?.find(({ id }) => id === employeeId);
       return merge(message, merged => Object.assign(merged, { workOrderNotes: told?.['workNotes'] ?? null }));
     } catch (error) {
-      // Not everybody who reports time for others may read theirs.
+      // Not everybody who may report time for others may also read it.
       if (mayTellLater(error, message)) throw error;
       this.logService.err(`The notes of ${employeeId} on ${sent.getCardKey()} are unknown`, error);
       return undefined;
     }
   }
 
-  /** They go along with whatever else was done on the card. */
+  /** Merges what others have written into the notes that are sent with the materials. */
   private async takeOverNotes(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const current = await this.getCurrent(message, options);
     return current && merge(message, sent => sent.takeNotes(current));
   }
 
-  /** Nothing where the server refuses to tell, or never does: its time goes out all the same. */
+  /**
+   * The card as the server has it. Undefined if the server refuses to tell, or fails too often. The message is then
+   * sent without it.
+   */
   private async getCurrent(message: ApiMessage, options: RequestOptions): Promise<Schedule | undefined> {
     try {
       return await this.read(message, options);
@@ -175,7 +186,7 @@ export class ScheduleMessagesService {
     }
   }
 
-  /** As the server has it. */
+  /** Reads the card of a message from the server. */
   private async read(message: ApiMessage, options: RequestOptions = SILENT): Promise<Schedule | undefined> {
     const sent = scheduleOf(message);
     const { date, moduleName = 'TS' } = sent;
@@ -188,7 +199,10 @@ export class ScheduleMessagesService {
     return listed.map(record => fromServer(Schedule, record)).find(one => one.getKey() === sent.getKey());
   }
 
-  /** A server may drop the planned time that a card leaves out. The technician may still have to go there. */
+  /**
+   * The visits that the server has dropped because the card was sent without them. The technician may still have to
+   * make them.
+   */
   private async findDropped(message: ApiMessage): Promise<ScheduleBlock[]> {
     const sent = scheduleOf(message);
     const leftOut = sent.getPlannedBlocks().filter(plan => sent.plan?.some(times => plan.isSameTime(times)));
@@ -197,13 +211,16 @@ export class ScheduleMessagesService {
       const current = await this.read(message);
       return leftOut.filter(plan => !current?.scheduleBlocks.some(block => plan.isSameTime(block)));
     } catch (error) {
-      // He may still have to go there. The next list tells.
+      // To lose no visit, all of them count as dropped. The next download tells which ones the server still has.
       this.logService.err(`What the server still plans for ${sent.getKey()} is unknown`, error);
       return leftOut;
     }
   }
 
-  /** The answer is the schedule's id alone, or what the server holds where the payroll allows no more changes. */
+  /**
+   * The server answers with the id of the schedule. If the payroll allows no more changes, it answers with the schedule
+   * as it holds it.
+   */
   private async takeTimeAnswer(message: ApiMessage, data: ServerRecord): Promise<void> {
     const { isPayRollLocked, scheduleID = data } = data;
     const serverId = Number(scheduleID) || null;
@@ -216,14 +233,18 @@ export class ScheduleMessagesService {
   private async setScheduleAndProjects(message: ApiMessage, data: ServerRecord): Promise<void> {
     const { Project, Schedule: record, scheduleID } = data;
     await this.settle(message, record?.Id ?? scheduleID, record && fromServer(Schedule, record));
-    // While another report waits, the server still counts as needed what that one has used.
+    // If another report for this job or quote still waits, the server's list of needed materials doesn't take that
+    // report into account, and is not taken over.
     const others = await this.getOtherMessages(message);
     if (!Project || others.some(other => isReport(other) && isSameProject(other, message))) return;
     if (Project.IsQuote) await this.quotesService.updateCostcenterMaterials(fromServer(Quote, Project));
     else await this.jobsService.updateCostcenterMaterials(fromServer(Job, Project));
   }
 
-  /** Takes over what the server holds, but its id alone while it lacks something that was done here. */
+  /**
+   * Takes over the schedule as the server holds it. If something that was done here is missing there, only its id is
+   * taken over.
+   */
   private async settle(
     message: ApiMessage,
     serverId: number | null,
@@ -231,11 +252,12 @@ export class ScheduleMessagesService {
     dropped: BlockTimes[] = [],
   ): Promise<void> {
     const sent = scheduleOf(message);
-    // Also for a schedule that is no longer stored: by this id `changeSame` keeps a list on its way from bringing it
-    // back.
+    // The id is needed even if the schedule is no longer stored: with it, `changeSame` keeps a list on its way from
+    // bringing the schedule back.
     sent.tarVEXId = serverId || sent.tarVEXId;
     await this.schedulesDbService.changeSame(sent, async stored => {
-      // The server had refused to delete the time, and a list brought it back.
+      // The technician had deleted all time of this schedule. The server refused that at first, so that a list brought
+      // the schedule back.
       if (!stored.draft && !sent.scheduleBlocks.length && stored.scheduleBlocks.length) return false;
       stored.tarVEXId = sent.tarVEXId || stored.tarVEXId;
       if (dropped.length) stored.dropped = [...(stored.dropped ?? []), ...dropped.map(toTimes)];
@@ -256,17 +278,18 @@ export class ScheduleMessagesService {
   private async giveUp(message: ApiMessage): Promise<void> {
     await this.schedulesDbService.changeSame(scheduleOf(message), async stored => {
       stored.draft = await this.isAnotherQueued(message);
-      // Planned time that it replaced shows again.
+      // Without `plan`, the next download brings back the planned time that the refused time had replaced.
       stored.plan = undefined;
     });
   }
 
   /**
-   * Counts the materials of a discarded report as never used. Not at a refusal, for what was refused may still be sent.
+   * Counts the materials of a discarded report as never used. This is not done for a refused report, because that may
+   * still be sent.
    */
   private async withdraw(message: ApiMessage): Promise<void> {
     const discarded = scheduleOf(message);
-    // Later messages count on from what this one says.
+    // The quantities in later messages include those of this one.
     for (const later of await this.apiMessageDbService.getSince(message)) {
       if (later.id === message.id || !isReport(later)) continue;
       scheduleOf(later).withdraw(discarded);
@@ -289,8 +312,8 @@ export class ScheduleMessagesService {
 const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
 
 /**
- * Merges what others have done into the body that goes out. The message keeps that body for a next try, at which the
- * server may not tell what they did.
+ * Merges what others have done into the body that goes out. The message keeps this body in case the server can't tell
+ * at the next attempt what they did.
  */
 function merge(message: ApiMessage, takeOver: (sent: Schedule) => unknown): unknown {
   const merged = copyOf(message);
@@ -304,8 +327,8 @@ const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projec
 const toTimes = ({ startTime, endTime }: BlockTimes): BlockTimes => ({ startTime, endTime });
 
 /**
- * Whether an empty card would delete a visit that the office has planned since. Where the server has no recorded time,
- * it takes such a card as a deletion of all that is planned.
+ * Whether an empty card would delete a visit that the office has planned since. If the server has no recorded time for
+ * the card, it takes an empty one as a deletion of all planned time.
  */
 const deletesNewVisit = ({ jobcardBlocks, plan }: Schedule, current: Schedule) =>
   !jobcardBlocks.length &&

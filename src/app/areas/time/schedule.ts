@@ -16,9 +16,9 @@ export const SCHEDULE_ACTIVITY = 4;
 
 const NOTES = ['workOrderNotes', 'technicianNotes', 'scheduleNotes'] as const;
 
-/** What others change on a card, too. */
+/** The recorded time and the notes of a card at one moment. A comparison of versions tells what others have changed. */
 interface CardVersion {
-  /** The recorded time. */
+  /** The recorded blocks, each as the text of `ScheduleBlock.asText`. */
   times: string[];
   notes: string[];
 }
@@ -27,13 +27,13 @@ interface CardVersion {
 export interface MaterialUsedEntry {
   tarVEXId: number;
   usedQty: number;
-  /** What the server knows of it. */
+  /** The quantity that the server already knows. */
   enterpriseQty: number;
-  /** Null where no storage device suits the company. */
+  /** Null if the company has no suitable storage device. */
   storageDeviceId: number | null;
 }
 
-/** The server sends scheduled and recorded blocks in one list. */
+/** Picks either the scheduled or the recorded blocks, because the server sends both in one list. */
 const blocks = (isJobCard: boolean) =>
   listOf(
     ({ Blocks }) => Array.isArray(Blocks) && Blocks.filter(block => !!block.IsJobCard === isJobCard),
@@ -43,13 +43,13 @@ const blocks = (isJobCard: boolean) =>
 /** One technician's work on one cost centre, or on one activity, on one day. */
 export class Schedule extends model(
   {
-    /** The write of an activity's schedule sends it as the activity's id. */
+    /** The server's id. If the schedule is for an activity, its message sends this id as `ActivityID`. */
     tarVEXId: number('Id', null),
     id: uuid(),
     date: text('Date'),
     activityName: text('ActivityName'),
     projectId: number('ProjectId', null),
-    /** The cost centre, or the activity. */
+    /** The id of the cost centre or activity that the work is for. */
     associatedId: number('AssociatedId', null),
     scheduleType: value<2 | 3 | 4 | null>('ScheduleType', null),
     workOrderNotes: text('WorkOrderNotes', null),
@@ -62,11 +62,14 @@ export class Schedule extends model(
     draft: local(false),
     /** The planned time as the server last listed it. */
     plan: local<BlockTimes[]>(),
-    /** Planned time that only this phone has: the server dropped it when a time card left it out. */
+    /** Planned time that only this phone still has. The server dropped it when a time card was sent without it. */
     dropped: local<BlockTimes[]>(),
-    /** As the server may have it: as it was last listed or confirmed, then as each message since has said it. */
+    /**
+     * The versions of this card that the server may have: first the one that it last listed or confirmed, then the one
+     * of each message since.
+     */
     server: local<CardVersion[]>([]),
-    /** Something besides its time has changed, and goes out with its first time. */
+    /** Whether notes or other changes wait to be sent together with the first recorded time. */
     isWaiting: local(false),
     projectInfo: local<Pick<ProjectTS, 'companyId' | 'customerName'> | null>(),
     moduleName: local<string>(),
@@ -102,8 +105,11 @@ export class Schedule extends model(
   }
 
   /**
-   * What its messages are known by. The local id changes when all its time is deleted and other time recorded, and a
-   * deletion that went out after that would delete it. Time recorded for others is sent block by block.
+   * The key by which the queue knows the messages of this schedule, so that a new one replaces one that still waits.
+   *
+   * The local id can't be that key. If all time of a card is deleted and other time is recorded, the card gets a new
+   * local id. The deletion would then still wait, and could delete the new time. Only time for others has its own local
+   * id as the key, because it is sent block by block.
    */
   getKey(): string {
     return this.duplicateEmployeeID ? this.id : this.getCardKey();
@@ -113,16 +119,19 @@ export class Schedule extends model(
     return [this.scheduleType, this.projectId, this.associatedId, this.date].join();
   }
 
-  /** Takes over what the server doesn't know of the same schedule: its local ids, and what goes out with its first time. */
+  /**
+   * Called on a downloaded schedule. Takes over from the stored one what the server doesn't know: the local ids, visits
+   * that only this phone has, and changes that wait for the first recorded time.
+   */
   keepLocal(stored: Schedule): void {
     this.keepIds(stored);
     const planned = this.getPlannedBlocks();
-    // The technician discarded these, or recorded other time in their place.
+    // Planned time that the technician has discarded, or has replaced by recorded time.
     const isGone = (block: ScheduleBlock) =>
       planned.includes(block) &&
       stored.plan?.some(known => block.isSameTime(known)) &&
       !stored.scheduleBlocks.some(other => block.isSameTime(other));
-    // The office may have planned it anew, or recorded what was done then.
+    // Dropped time no longer counts if the server lists it again, or lists recorded work in its place.
     const isListed = (plan: BlockTimes) =>
       planned.some(block => block.isSameTime(plan)) ||
       this.jobcardBlocks.some(block => !block.isTravel && block.overlaps(plan));
@@ -141,20 +150,20 @@ export class Schedule extends model(
     this.draft = this.isAhead();
   }
 
-  /** A week after its day nobody goes there any more, whatever was planned. */
+  /** Whether the day is more than a week ago. Nobody goes there any more then, whatever was planned. */
   isLongOver(): boolean {
     return this.date < readDate().subtract(1, 'week').format(DATE);
   }
 
-  /** What is still planned of it. */
+  /** The visits that the server has dropped, but that the technician may still have to make. */
   getDroppedBlocks(): ScheduleBlock[] {
     if (this.isLongOver()) return [];
     return this.getPlannedBlocks().filter(plan => this.dropped?.some(times => plan.isSameTime(times)));
   }
 
   /**
-   * Whether it differs from the server in a way that the server can't be told yet: changes that wait for time, planned
-   * time that only this phone has, or planned time that was discarded here while the server goes on listing it.
+   * Whether this schedule differs from the server's in a way that can't be sent yet: changes that wait for time,
+   * planned time that only this phone has, or planned time that was discarded here but is still listed by the server.
    */
   isAhead(): boolean {
     if (this.isLongOver()) return false;
@@ -174,7 +183,8 @@ export class Schedule extends model(
     const kept = new Map<string, ScheduleBlock>();
     for (const list of ['scheduleBlocks', 'jobcardBlocks'] as const)
       for (const block of this[list]) {
-        // A visit may begin with the travel to it.
+        // A visit and the travel to it may begin at the same time. So a stored block is only matched by its start if no
+        // listed block has exactly its times.
         const isFree = (known: ScheduleBlock) => !this[list].some(other => other.isSameTime(known));
         const same =
           stored[list].find(known => known.isSameTime(block)) ??
@@ -187,7 +197,7 @@ export class Schedule extends model(
     }
   }
 
-  /** Takes the server's entries. */
+  /** Sets the used materials from the server's records. */
   setMaterialsUsed(entries: ServerRecord[] | null): void {
     this.materialUsed = (entries ?? []).map(({ StockItemID, Quantity, StorageDeviceID }) => ({
       tarVEXId: StockItemID,
@@ -214,7 +224,10 @@ export class Schedule extends model(
     return this.newItem ?? [];
   }
 
-  /** Scheduled time that was recorded as scheduled is the recorded block. That of an activity isn't marked. */
+  /**
+   * If a scheduled block was recorded with exactly its times, it gets the id of the recorded one and is marked as
+   * recorded. Blocks of an activity are not marked.
+   */
   updateScheduleBlocksJobcard(scheduleBlocks: ScheduleBlock[], jobcardBlocks: ScheduleBlock[]): void {
     const isJobCard = this.scheduleType !== SCHEDULE_ACTIVITY;
     for (const block of scheduleBlocks) {
@@ -226,8 +239,8 @@ export class Schedule extends model(
   }
 
   /**
-   * Has both lists hold the same blocks for what was recorded, so that a change is one of both. What is only planned stays
-   * among the scheduled ones.
+   * Puts the recorded blocks themselves into the list of scheduled ones, so that a change to a block shows in both
+   * lists. Planned blocks stay in the list.
    */
   joinBlocks(): void {
     const planned = this.getPlannedBlocks();
@@ -236,7 +249,10 @@ export class Schedule extends model(
     this.setScheduleBlocks([...this.jobcardBlocks, ...planned], true);
   }
 
-  /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */
+  /**
+   * The blocks that are scheduled but not recorded. `isJobCard` alone would not tell, because recorded blocks of an
+   * activity may lack it.
+   */
   getPlannedBlocks(): ScheduleBlock[] {
     return this.scheduleBlocks.filter(block => !this.jobcardBlocks.some(recorded => block.isSameTime(recorded)));
   }
@@ -245,7 +261,7 @@ export class Schedule extends model(
     return this.getPlannedBlocks().find(({ id }) => id === blockId);
   }
 
-  /** The planned time that is next to the present one, on the clock of its day. */
+  /** The planned block nearest to the present time of day, whichever day the schedule is for. */
   getNearestPlan(): ScheduleBlock | undefined {
     const now = readDate(`${this.date} ${formatDate(null, 'HH:mm')}`);
     const distanceTo = (plan: ScheduleBlock) =>
@@ -254,8 +270,8 @@ export class Schedule extends model(
   }
 
   /**
-   * Whether a copy has all the time and materials that were recorded on this one, and none that was discarded here. What others
-   * have changed of the time is no matter.
+   * Whether a copy has all time and materials that were recorded here, and no time that was discarded here. Time that
+   * others have changed is ignored.
    */
   isCoveredBy(copy: Schedule): boolean {
     const [here, there, news] = [timesOf(this), timesOf(copy), this.getNews(copy)];
@@ -265,7 +281,7 @@ export class Schedule extends model(
     );
   }
 
-  /** The materials that a message has reported need no other message. */
+  /** Counts the materials of a sent schedule as known to the server, so that they are not reported again. */
   countAsReported(sent: Schedule): void {
     for (const use of this.materialUsed) use.enterpriseQty = Math.max(use.enterpriseQty, sent.getUsedQty(use));
   }
@@ -285,12 +301,12 @@ export class Schedule extends model(
       .filter(({ usedQty }) => usedQty);
   }
 
-  /** Of the same item from the same device. */
+  /** The used quantity of the same item from the same storage device. */
   private getUsedQty(use: MaterialUsedEntry): number {
     return this.materialUsed.find(other => isSameItem(other, use))?.usedQty ?? 0;
   }
 
-  /** It is on its way to the server as it is here. */
+  /** Called when this schedule is queued: from now on, the server may have it as it is here. */
   countAsTold(): void {
     this.learn([versionOf(this)]);
   }
@@ -300,7 +316,7 @@ export class Schedule extends model(
     this.server = [...this.server.filter((known, at) => !at || !isAgain(known)), ...versions];
   }
 
-  /** The server has this version, and so none of the earlier ones any more. */
+  /** Called when the server has confirmed this version. It then no longer has any earlier one. */
   confirm(version: CardVersion): void {
     const at = this.server.findLastIndex(known => isSame(known, version));
     if (at > 0) this.server = this.server.slice(at);
@@ -312,7 +328,7 @@ export class Schedule extends model(
     return newsOf(timesOf(this), versions, timesOf(current));
   }
 
-  /** Takes over what others have written into its notes. */
+  /** Merges what others have written into the notes of `current` into the notes here. */
   takeNotes(current: Schedule): void {
     for (const [at, name] of NOTES.entries()) {
       const own = this[name] ?? '';
@@ -322,7 +338,7 @@ export class Schedule extends model(
     }
   }
 
-  /** Recorded time that is here alone. */
+  /** The recorded blocks that the server has not listed and that no message has reported. */
   getUntold(): ScheduleBlock[] {
     return this.jobcardBlocks.filter(block => !this.server.some(({ times }) => times.includes(block.asText())));
   }

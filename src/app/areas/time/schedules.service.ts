@@ -24,13 +24,13 @@ import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.servic
 import { SchedulesDbService } from './schedules-db.service';
 import { SharedTimesService, copyIdOf } from './shared-times.service';
 
-/** What the project times of Timesheet are working on. In Service there is only the schedule itself. */
+/** What `ProjectTimes` is editing. Service hands over no such object, because it only has the schedule itself. */
 export interface TimesheetEditing {
   isActivity: boolean;
   currentDate: string;
-  /** Those of the current date. */
+  /** The schedules of the current date. */
   schedules: Schedule[];
-  /** Those of all dates. */
+  /** The schedules of all dates. */
   projectSchedules: Schedule[];
   projectInfo: ProjectTS;
 }
@@ -38,13 +38,13 @@ export interface TimesheetEditing {
 /** A stretch of time that was recorded. */
 interface RecordedTime {
   date?: string;
-  /** With its date, or a time of day on `date`. */
+  /** Either with its date, or as a time of day on `date`. */
   startTime?: string;
   endTime?: string | null;
   labourTypeId?: number | null;
   labourTypeName?: string;
   projectInfo?: ServerRecord | null;
-  /** The visit that it was started from. */
+  /** The id of the planned visit that the recording was started from. */
   scheduleBlockId?: string | null;
   mobileStatus?: RunningBlock['mobileStatus'];
   choices?: Partial<BlockChoices>;
@@ -52,7 +52,7 @@ interface RecordedTime {
 
 type ScheduleProjectInfo = NonNullable<Schedule['projectInfo']>;
 
-/** Puts time into schedules, and sends what was recorded. */
+/** Puts time into schedules, and queues the schedules for the server. */
 @Injectable({ providedIn: 'root' })
 export class SchedulesService {
   private readonly activitiesService = inject(ActivitiesService);
@@ -66,7 +66,7 @@ export class SchedulesService {
   private readonly sharedTimes = inject(SharedTimesService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
 
-  /** For a cost centre, or for an activity. */
+  /** `associatedId` is the id of a cost centre, or of an activity. */
   async makeNewScheduleObject(
     date: string,
     associatedId: number,
@@ -86,7 +86,10 @@ export class SchedulesService {
     return Object.assign(schedule, { activityName: activity.name, scheduleType: SCHEDULE_ACTIVITY });
   }
 
-  /** Time that is complete counts as recorded, and takes the place of the planned time that it overlaps. Travel takes none. */
+  /**
+   * Adds a block to a schedule. If it is complete, it counts as recorded and replaces the planned time that it
+   * overlaps. Travel replaces no planned time.
+   */
   addScheduleBlockToExistingSchedule(block: ScheduleBlock, schedule: Schedule, editing?: TimesheetEditing): void {
     const isMissing = (blocks: ScheduleBlock[]) => !blocks.some(({ id }) => id === block.id);
     schedule.joinBlocks();
@@ -125,7 +128,7 @@ export class SchedulesService {
     return schedule;
   }
 
-  /** One technician does one thing at a time. */
+  /** Merges a block with the recorded ones that it overlaps, because a technician does one thing at a time. */
   private mergeOverlappingBlocks(block: ScheduleBlock, schedule: Schedule): void {
     const { jobcardBlocks, scheduleBlocks } = schedule;
     const planned = scheduleBlocks.filter(other => !jobcardBlocks.includes(other));
@@ -140,14 +143,14 @@ export class SchedulesService {
     if (editing) this.saveTimeBlockData(schedule.id, editing);
   }
 
-  /** Has the schedule submitted with the others that have changed. */
+  /** Marks a schedule as changed, so that the next "Submit" includes it. */
   saveTimeBlockData(scheduleId: string, { projectSchedules }: TimesheetEditing): void {
     for (const schedule of projectSchedules) if (schedule.id === scheduleId) schedule.draft = true;
   }
 
   /**
-   * Takes over what others have recorded, corrected or discarded on the card since its list came: what is sent takes the
-   * place of all that the server has.
+   * Takes over what others have recorded, corrected or discarded on the card since it was downloaded. Without this, it
+   * would be lost: the card that is sent replaces the one that the server has.
    */
   takeOverFromOthers(schedule: Schedule, current: Schedule): void {
     schedule.takeNotes(current);
@@ -156,8 +159,8 @@ export class SchedulesService {
     const added = current.jobcardBlocks.filter(block => block.endTime && news.includes(block.asText()));
     for (const { id } of gone) this.deleteTimeBlock(schedule, id);
     for (const block of added.map(one => copyOf(one))) {
-      // A block that only touches one of his own stays apart: merged, the two would keep time that he later takes off
-      // his.
+      // A block that only touches one of the technician's own is not merged with it. Otherwise, time that he later
+      // takes off his own block would come back with the merged one.
       const isApart = !schedule.jobcardBlocks.some(own => own.overlaps(block));
       if (isApart) schedule.jobcardBlocks.push(block);
       this.addScheduleBlockToExistingSchedule(block, schedule);
@@ -170,27 +173,28 @@ export class SchedulesService {
   }
 
   /**
-   * Time that has not ended is not added. Work takes the place of the visit that it was started from: with the finish
-   * always, before that only where it counts as the visit (`ScheduleBlock.hasMade`).
+   * Adds recorded time to a schedule, if it has ended. Work replaces the planned visit that it was started from: always
+   * if the card is finished, otherwise only if it counts as that visit (`ScheduleBlock.hasMade`).
    */
   async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule, isFinished = false): Promise<Schedule> {
     if (!recorded.startTime || !recorded.endTime) return schedule;
     const block = await this.createScheduleBlockDetailObject(recorded);
     const visit = schedule.findPlan(recorded.scheduleBlockId);
     const { step } = await this.timesheetConfigService.getTimeSteps(recorded.projectInfo?.['companyId']);
-    // Once there is other work on the card, the length of this proves nothing: it may still be of an earlier visit.
+    // If the card has other work already, the length of this block proves nothing: it may still belong to an earlier
+    // visit.
     const shortest = schedule.jobcardBlocks.every(({ isTravel }) => isTravel) ? step : Infinity;
     if (visit && (isFinished ? !block.isTravel : block.hasMade(visit, shortest)))
       this.deleteTimeBlock(schedule, visit.id);
-    // Recorded time counts without a rate, too: the company may have none for it on this device.
+    // Recorded time counts even without a rate, because this device may know no rates of the company.
     block.isJobCard = !!block.hours;
     this.addScheduleBlockToExistingSchedule(block, schedule);
     return schedule;
   }
 
   /**
-   * Without a readable start the block begins at the present time of day. Without a readable end it lasts as many steps
-   * as have passed since its start.
+   * Makes a block of recorded time. Without a readable start, it begins at the present time of day. Without a readable
+   * end, it lasts as many steps as have passed since its start.
    */
   async createScheduleBlockDetailObject(recorded: RecordedTime): Promise<ScheduleBlock> {
     const { date = formatDate(), labourTypeId = null, labourTypeName = '', projectInfo } = recorded;
@@ -198,7 +202,7 @@ export class SchedulesService {
     const read = (name: 'startTime' | 'endTime') => {
       const time = recorded[name] ?? '';
       const dateTime = readDate(time.length > 'HH:mm'.length ? time : `${date} ${time}`);
-      // Written again: rounding gives 24:00, too.
+      // The time is formatted anew, because rounding may have made it 24:00.
       if (dateTime.isValid()) return dateTime.format(DATE_TIME);
       this.logService.err(`Recorded time has no readable ${name}`, time);
       return undefined;
@@ -231,7 +235,7 @@ export class SchedulesService {
     }
   }
 
-  /** None where they can't be read. */
+  /** Gives an empty list if the schedules can't be read. */
   async getTodaysSchedules(costCenterId?: number): Promise<Schedule[]> {
     try {
       const schedules = await this.schedulesDbService.getSchedulesByDate(formatDate());
@@ -250,7 +254,7 @@ export class SchedulesService {
       await this.schedulesDbService.delete({ findIn: { tarVEXId, scheduleType: SCHEDULE_QUOTE_TYPE } });
       await this.schedulesDbService.updateOrInsertBulkWithTarvexId(schedules);
     } catch (error) {
-      // The next refresh brings them all the same.
+      // An error is only logged, because the next refresh brings the schedules again.
       this.logService.err('mapAndupdateOrInsertSchedulesFromApi()', error);
     }
   }
@@ -259,7 +263,7 @@ export class SchedulesService {
     return { companyId, customerName };
   }
 
-  /** Prepares a card for the server, which learns its job-card blocks. */
+  /** Prepares a schedule for its message, which reports the job-card blocks. */
   updateJobCardBlocks(schedule: Schedule, moduleName: 'SE' | 'TS', projectInfo: ScheduleProjectInfo): void {
     schedule.joinBlocks();
     Object.assign(schedule, { projectInfo, moduleName });
@@ -267,8 +271,8 @@ export class SchedulesService {
   }
 
   /**
-   * Queues the schedules as they are now, and stores them. It fails where either can't be done. What can't be queued stays
-   * as it was: stored alone, a deletion would look done and never reach the server.
+   * Queues the schedules as they are now, and then stores them. Fails if either can't be done. If they can't be queued,
+   * they are not stored either: a deletion would look done, but never reach the server.
    */
   async submitSchedules(schedules: Schedule[], project: ScheduleProjectInfo, moduleName: 'SE' | 'TS'): Promise<void> {
     await this.createMessagesForSchedules(schedules, project, moduleName);
@@ -276,8 +280,10 @@ export class SchedulesService {
   }
 
   /**
-   * Queues the schedules as they are now, and the time of others who worked along. The caller stores them. Without time to
-   * report a card waits for some: for the server, an empty one is a deletion. `queue` adds what has to be queued with them.
+   * Queues the schedules as they are now, and the same time for others who worked along. The caller stores them.
+   *
+   * A schedule without time to report is not queued, but waits for its first time: the server would take an empty one
+   * as a deletion. `queue` lets the caller add changes that must be queued in the same step.
    */
   async createMessagesForSchedules(
     schedules: Schedule[],
@@ -290,7 +296,7 @@ export class SchedulesService {
     const projectInfo = this.createScheduleProjectInfo(project);
     for (const schedule of schedules) this.updateJobCardBlocks(schedule, moduleName, projectInfo);
     const stored = await this.schedulesDbService.get({ findIn: { id: schedules.map(({ id }) => id) } });
-    // The page may have stayed open since it sent some of the time.
+    // If the page stayed open after a submit, it lacks what has been stored since then.
     for (const schedule of schedules) {
       const same = stored.find(({ id }) => id === schedule.id);
       if (same) this.takeOverStored(schedule, same);
@@ -304,11 +310,12 @@ export class SchedulesService {
     const shared = reported
       .flatMap(({ jobcardBlocks }) => jobcardBlocks.filter(({ employeeIds }) => employeeIds.length))
       .map(block => ({ block, employeeIds: block.employeeIds }));
-    // At once: who submits again meanwhile must not record their time twice.
+    // These lists are emptied before the queue is awaited. Otherwise, a second submit in between would report the time
+    // for the others again.
     for (const { block } of shared) block.employeeIds = [];
     try {
       await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));
-      // Also the schedules that wait for time: their notes may go out with the materials.
+      // This includes schedules that wait for time, because their notes may go out with the materials.
       for (const schedule of schedules) schedule.countAsTold();
       for (const { block, employeeIds } of shared)
         Object.assign(block, {
@@ -334,7 +341,10 @@ export class SchedulesService {
   }
 }
 
-/** Whether a card has recorded time to report, or that all of its recorded or all of its planned time was discarded. */
+/**
+ * Whether the server has to hear about a schedule: it has recorded time, or all of its recorded or planned time was
+ * discarded.
+ */
 function isReported({ id, jobcardBlocks, scheduleBlocks }: Schedule, stored: Schedule[]): boolean {
   const before = stored.find(schedule => schedule.id === id);
   const isAllGone = !!before?.scheduleBlocks.length && !scheduleBlocks.length;
@@ -345,7 +355,7 @@ function isReported({ id, jobcardBlocks, scheduleBlocks }: Schedule, stored: Sch
 const isBlank = ({ scheduleBlocks, materialUsed, workOrderNotes, technicianNotes, scheduleNotes }: Schedule) =>
   !scheduleBlocks.length && !materialUsed.length && !workOrderNotes && !technicianNotes && !scheduleNotes;
 
-/** A block's time, for someone who worked along. */
+/** A schedule with nothing but the time of one block, for someone who worked along. */
 function duplicateFor(duplicateEmployeeID: number, schedule: Schedule, block: ScheduleBlock): Schedule {
   const { date, associatedId, projectId, scheduleType, activityName, projectInfo, moduleName } = schedule;
   const { startTime, endTime, hours, labourTypeId, labourTypeName } = block;

@@ -27,11 +27,11 @@ const ONLY_OFFICE = translatable('Only the office can correct it.');
 interface ChangedTime {
   schedule: Schedule;
   block: ScheduleBlock;
-  /** Those who keep it as it was. */
+  /** The ids of those who still have the time as it was submitted. */
   others: number[];
 }
 
-/** What somebody had on a cost centre before "Edit times", and what he has since. */
+/** The time of one person on a cost centre, before and after "Edit times" was submitted. */
 export interface CorrectedTime {
   employeeId: number;
   before: ScheduleBlock[];
@@ -39,20 +39,21 @@ export interface CorrectedTime {
 }
 
 interface ChangedTimes {
-  /** Ids of messages that would report it to others as it was, and whose place others take. */
+  /** The ids of waiting messages that would report the time to others as it was. New messages take their place. */
   replaced: string[];
   kept: ChangedTime[];
 }
 
 /** In milliseconds. */
-const READING_ORDER = 1000;
+const NOTICE_DELAY = 1000;
 
-/** What the time of a block for somebody who worked along is known by while it waits to be sent. */
+/** The id of the schedule that reports the time of a block for somebody who worked along. */
 export const copyIdOf = (block: ScheduleBlock, employeeId: number): string => `${block.id} ${employeeId}`;
 
 /**
- * Who has lost time on "Edit times" can be given it again, also on another cost centre. What he still has there stays
- * submitted for him. Where all have the technician's times now, that is what they were submitted as.
+ * Updates for whom blocks count as submitted, after "Edit times" has changed the time of others. Whoever has lost the
+ * time of a block can be given it again, even on another cost centre. If all the others now have the same times as the
+ * block, it counts as submitted with these times.
  */
 export function applyCorrections(blocks: ScheduleBlock[], corrected: CorrectedTime[]): void {
   for (const block of blocks) {
@@ -65,7 +66,10 @@ export function applyCorrections(blocks: ScheduleBlock[], corrected: CorrectedTi
   }
 }
 
-/** Its own times may have been corrected, or split, since it was submitted for him. */
+/**
+ * Whether somebody has lost the time of a block. Both its present and its submitted times are looked up, because it may
+ * have been corrected or split since it was submitted for him.
+ */
 function isLost(block: ScheduleBlock, { before, now }: CorrectedTime): boolean {
   const [own, submitted] = [block.asText(), block.submittedAs ?? ''].map(timesOf);
   const isIn = (blocks: ScheduleBlock[], [startTime, endTime]: string[]) =>
@@ -74,13 +78,13 @@ function isLost(block: ScheduleBlock, { before, now }: CorrectedTime): boolean {
   return isIn(before, own) || (isIn(before, submitted) && !isIn(now, submitted));
 }
 
-/** Start and end in a block's text. */
+/** The start and the end out of a text that `ScheduleBlock.asText` has made. */
 const timesOf = (text: string): string[] => text.match(/\S+ \S+/g) ?? ['', ''];
 
 const copyIdsOf = (changed: ChangedTime[]): string[] =>
   changed.flatMap(({ block, others }) => others.map(id => copyIdOf(block, id)));
 
-/** The changed time with those others alone for whom the condition holds. */
+/** The changed time, with only those others for whom `isMeant` holds. */
 const onlyFor = (changed: ChangedTime[], isMeant: (block: ScheduleBlock, employeeId: number) => boolean) =>
   changed
     .map(time => ({ ...time, others: time.others.filter(id => isMeant(time.block, id)) }))
@@ -90,7 +94,8 @@ const onlyFor = (changed: ChangedTime[], isMeant: (block: ScheduleBlock, employe
 const findChanged = (schedules: Schedule[], stored: Schedule[]): ChangedTime[] =>
   stored.flatMap(schedule => {
     const { jobcardBlocks } = schedules.find(({ id }) => id === schedule.id)!;
-    // The same time that was typed again is another block, and may be for others.
+    // The id counts as well: if the same time was discarded and typed again, the new block may be meant for other
+    // people.
     const isSame = (block: ScheduleBlock) => (now: ScheduleBlock) =>
       now.id === block.id && [block.asText(), block.submittedAs, now.submittedAs].includes(now.asText());
     return schedule.jobcardBlocks
@@ -98,7 +103,7 @@ const findChanged = (schedules: Schedule[], stored: Schedule[]): ChangedTime[] =
       .map(block => ({ schedule, block, others: block.submittedFor! }));
   });
 
-/** What has taken the place of changed time is recorded for the same others again. */
+/** Has the blocks that replaced changed time reported again for the same others. */
 function recordAgain(changed: ChangedTime[], blocks: ScheduleBlock[], stored: Schedule[]): void {
   const known = stored.flatMap(({ jobcardBlocks }) => jobcardBlocks.map(({ id }) => id));
   for (const { block, others } of changed)
@@ -110,8 +115,9 @@ function recordAgain(changed: ChangedTime[], blocks: ScheduleBlock[], stored: Sc
 }
 
 /**
- * The technician's time that was submitted for others who worked along, too. What still waits to be sent follows his
- * corrections. The server only adds to what they have, so that all else is theirs to correct, and what he discards was his own.
+ * Looks after time that was submitted for the technician and also for others who worked along. If he corrects it,
+ * messages for the others that still wait are corrected, too. Time that the others already have stays as it was,
+ * because the server only adds to it. The technician is told so, and can correct it on "Edit times".
  */
 @Injectable({ providedIn: 'root' })
 export class SharedTimesService {
@@ -128,7 +134,7 @@ export class SharedTimesService {
 
   readonly corrected$ = new Subject<{ card: Schedule; corrected: CorrectedTime[] }>();
 
-  /** What was submitted for others who worked along on a card, and still waits to be sent. */
+  /** The waiting messages that report time on a card for others who worked along. */
   async getWaiting(card: Schedule): Promise<ApiMessage[]> {
     const queued = await this.apiMessageDbService.get({ filters: { entityType: 'schedule' } });
     return queued.filter(({ entity }) => {
@@ -137,7 +143,10 @@ export class SharedTimesService {
     });
   }
 
-  /** "Edit times" was submitted for a card. The page below may have that open, or others of the same job. */
+  /**
+   * Called when "Edit times" was submitted for a card. Updates that card, the page below, and the stored cards of the
+   * same job on that day.
+   */
   async takeCorrections(card: Schedule, corrected: CorrectedTime[]): Promise<void> {
     const { date, projectId, scheduleType } = card;
     const change = ({ scheduleBlocks, jobcardBlocks }: Schedule) =>
@@ -145,7 +154,7 @@ export class SharedTimesService {
     change(card);
     this.corrected$.next({ card, corrected });
     try {
-      // It was among what they have now.
+      // "Edit times" has listed the time of these waiting messages, and so has already submitted it.
       const isOver = ({ entity }: ApiMessage) =>
         corrected.some(({ employeeId }) => employeeId === entity!.entityObj['duplicateEmployeeID']);
       const id = (await this.getWaiting(card)).filter(isOver).map(message => message.id);
@@ -156,7 +165,10 @@ export class SharedTimesService {
     }
   }
 
-  /** Finds what was changed, and has the schedules record it again for those whose time still waits to be sent. */
+  /**
+   * Finds submitted time that was changed or discarded. If the messages for others still wait, the schedules report the
+   * new time for the same people.
+   */
   async takeBack(schedules: Schedule[], stored: Schedule[]): Promise<ChangedTimes> {
     const changed = findChanged(schedules, stored);
     if (!changed.length) return { replaced: [], kept: [] };
@@ -166,10 +178,11 @@ export class SharedTimesService {
     const waiting = onlyFor(changed, (...time) => !!findCopy(...time));
     const blocks = schedules.flatMap(({ jobcardBlocks }) => jobcardBlocks);
     recordAgain(waiting, blocks, stored);
-    // Who discards his own time takes back nobody else's.
+    // A waiting message is only replaced if there is new time for the same person. If the technician just discards his
+    // own time, the message stays.
     const isReplaced = (block: ScheduleBlock, id: number) =>
       blocks.some(now => now.employeeIds.includes(id) && (now.id === block.id || now.overlaps(block)));
-    // He still has it, in one block with other time of both.
+    // Whether the person still has the time, as part of a longer block that was submitted for him as well.
     const isJoined = (block: ScheduleBlock, id: number) =>
       blocks.some(
         now => now.submittedFor?.includes(id) && now.startTime! <= block.startTime! && now.getEnd()! >= block.endTime!,
@@ -181,15 +194,18 @@ export class SharedTimesService {
     };
   }
 
-  /** Once the changes are queued. */
+  /**
+   * Called once the changes are queued. Deletes the messages that were replaced, and tells the technician which time
+   * others keep.
+   */
   async settle({ replaced, kept }: ChangedTimes): Promise<void> {
     try {
       if (replaced.length) await this.apiMessageDbService.delete({ findIn: { id: replaced } });
     } catch (error) {
       this.logService.err('Others may get time that was changed', error);
     }
-    // What follows "Submit" shows first.
-    if (kept.length) setTimeout(() => void this.tell(kept), READING_ORDER);
+    // The question that follows "Submit" shows first.
+    if (kept.length) setTimeout(() => void this.tell(kept), NOTICE_DELAY);
   }
 
   private async tell(changed: ChangedTime[]): Promise<void> {
@@ -221,7 +237,8 @@ export class SharedTimesService {
     const copyIds = copyIdsOf(changed);
     if (!(await this.apiMessageDbService.getUntaken(copyIds)).length)
       return this.leadToOthers([this.translate.instant(STAYS), ...lines], changed[0].block, project, schedule);
-    // All of it may have been a mistake, and "Edit times" needs a signal.
+    // The time of others still waits to be sent, so it can be discarded here. "Edit times" would need a signal for
+    // that.
     const isWanted = await this.alertService.confirm({
       type: 'discard',
       title: this.translate.instant('Discard this time block'),
@@ -235,7 +252,10 @@ export class SharedTimesService {
     if (left.length) await this.tellOf(schedule, left);
   }
 
-  /** Where the technician may correct the time that others have, he can go there at once, or as soon as he has a signal. */
+  /**
+   * Tells the technician about time that others have. If he may correct it, he can open "Edit times" from here. Without
+   * a signal, he is asked again.
+   */
   async leadToOthers(
     lines: string[],
     block: ScheduleBlock,
@@ -253,7 +273,8 @@ export class SharedTimesService {
       ...(canCorrect ? { proceedText: this.translate.instant('Edit times') } : { type: undefined }),
     });
     if (!isWanted || !canCorrect) return;
-    // The technician may have corrected his own cost centre since.
+    // "Edit times" must open the cost centre on which the others have the time. The technician may have moved his own
+    // time to another one since.
     const associatedId = block.submittedOn ?? schedule.associatedId;
     const isOpen = await this.timesForOthers.open(project, Object.assign(copyOf(schedule), { associatedId }));
     if (!isOpen) await this.leadToOthers(lines, block, project, schedule);

@@ -37,13 +37,18 @@ export class FinishCardService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Once the queue has it. For an invoice the server's answer may still be missing. */
+  /** Set once the finish is queued. If the server's answer is awaited, it may still be missing. */
   finished?: StopWorkResult;
 
-  /** The technician came back from the bill, which only older servers let him do. */
+  /**
+   * Whether the bill was already opened for this card. Only with older servers can the technician come back from it.
+   */
   private wasBilled = false;
 
-  /** `next` waits until the server has the card. Called again after a refusal, it only sends what is left. */
+  /**
+   * Finishes a card and opens the next page. `next` is called instead, once the server has the card. After a refusal,
+   * this can be called again, and then only sends what is left.
+   */
   async finish(card: OpenCard, finish: Finish, next?: (currentDate: string) => Promise<void>): Promise<void> {
     const isAwaited = finish.isInvoicing || !!next;
     this.finished ??= await this.stopWork(card, { ...finish, isAwaited });
@@ -65,14 +70,14 @@ export class FinishCardService {
     try {
       const finished = await this.timeTravelService.stopWork(projectInfo, schedule, finish);
       card.schedule = finished.schedule;
-      // Were this to fail the finish, which is queued by now, the technician would report it again.
+      // The finish is queued by now. If an error here made it fail, the technician would report the work again.
       await this.openCards
         .forget(card)
         .catch(error => this.logService.err('The finished card was not forgotten', error));
       if (projectInfo.isQuote) await this.quoteAcceptance.forget(projectInfo);
       return finished;
     } catch (error) {
-      // Without the position that the company forces: the technician was told.
+      // The company requires a position, and there is none. The technician has been told.
       if (error === false) return undefined;
       this.logService.err(`stopWorkAndFinish() timeTravelService.stopWork projectID: ${projectInfo.tarVEXId}`, error);
       const text = this.translate.instant(NOT_SAVED);
@@ -96,7 +101,7 @@ export class FinishCardService {
   private async navigateNextPage(answer: ForegroundResult['data']): Promise<void> {
     if (answer?.['IsJobFullyInvoiced'])
       await this.toastService.presentToast(this.translate.instant('Job is already fully invoiced'));
-    // Without an answer the technician has given the card up on the page of data errors.
+    // If there is no answer, the technician has discarded the card in the window "Data errors".
     if (!answer || answer['IsJobFullyInvoiced']) return this.openAgenda();
     const isNewBilling = await this.commonService.isMobileAPIVersionGTE('12.0');
     if (this.wasBilled) await this.readAnew(answer['SalesJob']);
@@ -110,7 +115,7 @@ export class FinishCardService {
     await this.navController.navigateForward(isNewBilling ? '/billing-for-invoicing' : '/service-billing-overview');
   }
 
-  /** The answer to the card knows nothing of what was changed on its bill since. */
+  /** Reads the bill again, because the answer to the card lacks what was changed on the bill since. */
   private async readAnew({ Id, CompanyId }: ServerRecord): Promise<void> {
     await this.loadingService.present();
     await this.labourAPI.getSalesModuleJob(Id, CompanyId).finally(() => this.loadingService.dismiss());

@@ -12,7 +12,7 @@ import { CostCentreTimesComponent } from './cost-centre-times.component';
 import { ProjectTimesActions } from './project-times-actions.service';
 import { WorkerNamesPipe } from './worker-names.pipe';
 
-/** The block that the technician records or enters: its time, and what for. */
+/** The block that the technician records or enters: its times, and what they are for. */
 @Component({
   selector: 'open-block',
   templateUrl: './open-block.component.html',

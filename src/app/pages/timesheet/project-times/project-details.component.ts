@@ -35,7 +35,7 @@ export class ProjectDetailsComponent implements OnInit {
 
   @Input({ required: true }) project!: ProjectTS;
 
-  /** The whole, then each cost centre. */
+  /** The descriptions of the whole job or quote, and then of each cost centre. */
   protected parts: { name: string; notes: string }[] = [];
 
   ngOnInit(): void {

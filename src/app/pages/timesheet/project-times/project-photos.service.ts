@@ -58,7 +58,7 @@ export class ProjectPhotos {
     this.saveAttachments(await this.photoPicker.takePhoto());
   }
 
-  /** Not every phone keeps to the limit. */
+  /** Adds chosen photos, but no more than there is room for: some phones let the technician choose more. */
   async imagePicker(): Promise<void> {
     const room = MOST - this.times.projectInfo.getNoOfAttachments();
     const photos = await this.photoPicker.pickPhotos(room);
@@ -67,7 +67,7 @@ export class ProjectPhotos {
       await this.toastService.presentToast(this.translate.instant("You can't add more than 10 Attachments."));
   }
 
-  /** Queues them for the server. Where that fails, they stay. */
+  /** Queues the photos for the server. If that fails, they stay on the page. */
   async submit(): Promise<void> {
     const { projectInfo } = this.times;
     const photos = projectInfo.attachments;
@@ -96,7 +96,7 @@ export class ProjectPhotos {
     this.times.hasEdits = true;
   }
 
-  /** The page that shows them tells what is left of them, until another one shows. */
+  /** Opens the page that shows the photos. While it is open, that page reports which photos are left. */
   private async viewAttachments(): Promise<void> {
     const { projectInfo } = this.times;
     this.navParamsService.navParams = { attachments: projectInfo.attachments };

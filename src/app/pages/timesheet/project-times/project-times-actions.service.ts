@@ -20,7 +20,7 @@ import { TechnicianSelectionService } from '../../../components/technician-selec
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { SplitTimeService } from './split-time/split-time.service';
 
-/** In milliseconds, for two sentences. */
+/** How long a toast with two sentences stays, in milliseconds. */
 const READING_TIME = 8000;
 
 export const NOT_SAVED = translatable('This device could not save your times. Please try again.');
@@ -46,7 +46,9 @@ export class ProjectTimesActions {
   private readonly userService = inject(UserService);
   private readonly workNotesService = inject(WorkNotesService);
 
-  /** Of the page. Those that it opens bring other parameters. */
+  /**
+   * Where "Go to schedule" leads. This is read when the page opens, because other pages replace the parameters later.
+   */
   private readonly rootPage = this.navParamsService.get('rootPage', '') || '/timesheet-tabs';
   private sheet?: HTMLIonActionSheetElement;
 
@@ -63,11 +65,11 @@ export class ProjectTimesActions {
     }
   }
 
-  /** The text is for failures that don't tell themselves why. */
+  /** Tells the technician why something has failed. `text` is shown if the error has no reason that he can read. */
   async tellFailure(error: unknown, text: string): Promise<void> {
     this.logService.err('[ProjectTimesPage]', error);
     const isExplained = error instanceof UserError;
-    // A reason may soon be untrue, and has to go by itself.
+    // A reason such as a missing signal may soon be untrue, so its toast closes by itself.
     await this.tell(isExplained ? error.message : text, !isExplained);
   }
 
@@ -76,7 +78,7 @@ export class ProjectTimesActions {
     await this.toastService.presentToast(this.translate.instant(text), options);
   }
 
-  /** After "Submit". `newBlock` opens another one on the page. */
+  /** Asks what to do next after "Submit". `newBlock` opens another block on this page. */
   async actionSheetNext(isSaved: boolean, newBlock: () => void): Promise<void> {
     const news = [
       ...(isSaved ? [translatable('Recorded time has been saved.')] : []),
@@ -88,7 +90,7 @@ export class ProjectTimesActions {
       [true, `${this.translate.instant('Add time for this')} ${this.translate.instant(this.times.kind)}`, newBlock],
       [general.allowJobSearch, this.translate.instant('Add time for another job'), search('job')],
       [true, this.translate.instant('Add time for another quote'), search('quote')],
-      // The office withholds activities by either right.
+      // The office can withhold activities by taking away either right.
       [
         general.createActivity && serviceAssets.allowCreateAssets,
         this.translate.instant('Add time for another activity'),
@@ -98,7 +100,7 @@ export class ProjectTimesActions {
     const question = this.translate.instant('What would you like to do next?');
     this.sheet = await this.actionSheetController.create({
       mode: 'md',
-      // Without a header, no other shows.
+      // A `subHeader` only shows below a header. Without news, the question is the header.
       ...(news.length
         ? {
             cssClass: isSaved ? 'success' : 'warning',
@@ -111,7 +113,7 @@ export class ProjectTimesActions {
         {
           icon: 'chevron-forward',
           text: this.translate.instant('Go to schedule'),
-          // It loads the day again when it shows.
+          // The schedule needs no refresh from here, because it loads its day whenever it shows.
           handler: () => void this.navController.navigateRoot(this.rootPage),
         },
       ],
@@ -119,12 +121,12 @@ export class ProjectTimesActions {
     await this.sheet.present();
   }
 
-  /** When the page is left. */
+  /** Called when the page is left. */
   async dismissSheet(): Promise<void> {
     await this.sheet?.dismiss();
   }
 
-  /** Splits a saved block, or records it for others, too. */
+  /** Offers to split a saved block, or to record it for others, too. */
   async presentTimeblockMenu(block: ScheduleBlock): Promise<void> {
     const isOneStep = (block.hours ?? 0) * 60 <= this.timeSelectionUtils.scheduleFormat;
     const disabled = isOneStep || !this.times.projectInfo.isMultipleCostCenter();
@@ -174,13 +176,17 @@ export class ProjectTimesActions {
     if (this.times.isActivity) return this.openActivityNotesModalFromOpenBlock();
     const { workOrderNotes } = schedule;
     await this.editNotes(workOrderNotes, notes => {
-      // Time that was just sent may have brought what the office has written meanwhile.
+      // The notes may have changed while they were edited: an answer to submitted time brings what the office has
+      // written.
       schedule.workOrderNotes = mergeNotes(notes, [workOrderNotes ?? ''], schedule.workOrderNotes ?? '');
       return this.times.saveNotes(schedule);
     });
   }
 
-  /** Where the cost centre has no schedule on the day yet, they wait for the one that the block makes. */
+  /**
+   * Edits the notes on one cost centre of the open block. If that cost centre has no schedule on the day yet, the block
+   * keeps the notes for the schedule that it will get.
+   */
   async openWorkNotesModalFromOpenBlock(entry: CostCenterTime): Promise<void> {
     const { openBlock, schedules } = this.times;
     const schedule = schedules.find(({ associatedId }) => associatedId === entry.costCenterId);
@@ -213,7 +219,7 @@ export class ProjectTimesActions {
       currentDate,
       agendaDate: currentDate,
     };
-    // The address is new each time, and so is the page.
+    // A new address each time opens a new page.
     await this.navController.navigateForward(`/project-search/${Date.now()}`);
   }
 }

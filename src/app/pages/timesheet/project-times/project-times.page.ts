@@ -38,12 +38,12 @@ import { ScheduleCardComponent } from './schedule-card.component';
 
 interface PageParams extends ProjectTimesParams {
   moduleName?: 'SE' | 'TS';
-  /** After submitting, `page` is the first one. */
+  /** Whether "Submit" opens `page`, with no other page beneath it. */
   navToRootOnSubmit?: boolean;
   page?: string;
-  /** Opened for a gap of the day, from the times. */
+  /** Whether the page was opened from the tab "Times", for a gap of the day. */
   recordAs?: boolean;
-  /** Opened from the page of conflicts, which then tests them again. */
+  /** Whether the page was opened from the page of conflicts, which then looks for conflicts again. */
   isConflictEditing?: boolean;
 }
 
@@ -91,7 +91,7 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** As they are now: other pages bring their own. */
+  /** A copy of the parameters, because pages that open later replace them. */
   private readonly params: PageParams = { ...this.navParamsService.navParams };
 
   @ViewChild(IonContent) private readonly content!: IonContent;
@@ -100,11 +100,11 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   protected isReady = false;
   protected areDetailsShown = false;
   protected isDateFixed = true;
-  /** Older servers have no folders for the files of a project. */
+  /** Whether the server has folders for the files of a project. Older servers have none. */
   protected hasFolders = true;
 
   constructor() {
-    // Until an agenda shows again.
+    // No refresh may change the schedules on this page until an agenda shows again.
     this.agendaRefreshService.isAnyJobCardOpened = true;
     this.eventService.events.EVENT_SCHEDULE_SENT.pipe(takeUntilDestroyed()).subscribe(() => {
       this.times.catchUp().catch(error => this.logService.err('The page shows the times as they were sent', error));
@@ -134,11 +134,11 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   async navigateBack(): Promise<void> {
     const { openBlock, hasEdits, hasTyped, isTimesheet } = this.times;
     if (!isTimesheet) {
-      // A card has no "Submit": what was entered counts.
+      // On a service card, this page has no "Submit". What was entered counts when the page is left.
       if (!openBlock || (await this.actions.finish(openBlock))) await this.leave();
       return;
     }
-    // The agenda leads back to recorded time.
+    // Recorded time is not lost, because the agenda leads back to it.
     if (!hasEdits && !hasTyped) return this.leave();
     if (!(await this.confirmDiscardingEdits())) return;
     this.navParamsService.navParams['scheduleBlock'] = new ScheduleBlock();
@@ -156,7 +156,9 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
     await this.times.filterSchedulesListToCurrentDate(date);
   }
 
-  /** The office may have other time of that day, and what is submitted takes its place. */
+  /**
+   * Downloads a day before it is edited. The office may have changed its time, and the next submit replaces all of it.
+   */
   private async refresh(date: string): Promise<void> {
     await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
     this.agendaRefreshService.isAnyJobCardOpened = false;
@@ -181,7 +183,7 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
       return;
     }
     const isLeft = navToRootOnSubmit || isConflictEditing || moduleName === 'SE';
-    // Otherwise what follows says so.
+    // If the page stays open, the question that follows says so.
     if (isLeft && this.times.isToConfirm) await this.toastService.presentToast(this.translate.instant(STILL_PLANNED));
     if (navToRootOnSubmit) return void (await this.navController.navigateRoot(page!));
     if (isConflictEditing) this.eventService.publish('UPDATED_SCHEDULES');
@@ -208,11 +210,14 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
     return this.alertService.confirm(options, true);
   }
 
-  /** Time that was entered before its project was chosen leads back to where that began. */
+  /**
+   * Leaves the page. If its time was entered before the job was chosen, this leads back to where that began, past the
+   * search.
+   */
   private async leave(): Promise<void> {
     const { isConflictEditing, moduleName, page, recordAs, scheduleBlock } = this.params;
     if (!scheduleBlock || isConflictEditing) return this.close();
-    // There the technician still has to say whether he clocks off.
+    // On that page, the technician still has to say whether he clocks off.
     if (page === 'clock-off-warning') return void (await this.navController.navigateBack(page));
     const isService = moduleName === 'SE' || !this.times.isTimesheet;
     const agenda = isService ? '/service-tabs/service-agenda' : '/timesheet-tabs/agenda-ts';
@@ -221,7 +226,7 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   }
 
   private async close(): Promise<void> {
-    // Nothing lies below where a notification opened the app.
+    // If a notification has opened the app, there is no page to go back to.
     const first = this.params.moduleName === 'SE' ? '/service-tabs' : '/timesheet-tabs';
     if (!(await this.navController.pop())) await this.navController.navigateRoot(first);
   }

@@ -37,6 +37,6 @@ export class ScheduleCardComponent {
 
   @Input({ required: true }) schedule!: Schedule;
 
-  /** The page asks whether that is meant. */
+  /** A block is to be discarded. The page first asks whether that is meant. */
   @Output() readonly discard = new EventEmitter<ScheduleBlock>();
 }

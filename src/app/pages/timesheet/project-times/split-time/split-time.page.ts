@@ -10,7 +10,7 @@ import { CostCentreSelectionService } from '../../../../components/cost-centre-s
 import { PageHeaderComponent } from '../../../../components/page-header/page-header.component';
 import { CostCentreTimesComponent } from '../cost-centre-times.component';
 
-/** The window that `SplitTimeService` opens. It starts from the block's own cost centre. */
+/** The window in which a block is divided among cost centres. It begins with the one that the block has. */
 @Component({
   selector: 'page-split-time-modal',
   templateUrl: './split-time.page.html',
