@@ -43,7 +43,7 @@ const VAN = 2;
 const VALVE = 9001;
 
 const at = (time: string) => vi.setSystemTime(new Date(`${DAY}T${time}`));
-/** The server lists recorded time twice. */
+/** The server lists recorded time twice, as scheduled and as recorded. */
 const worked = [false, true].map(IsJobCard => ({
   StartTime: `${DAY} 07:00`,
   EndTime: `${DAY} 08:00`,
@@ -122,7 +122,7 @@ const reportedTimes = async () =>
   );
 const reportedUse = async () => (await queued('stock-material')).map(({ Materials }) => Materials[0]?.Used);
 const kept = () => TestBed.inject(RunningProjectService).get();
-/** Nobody waits for what an event has stored. */
+/** Publishes a change of the card, and waits until it is kept. */
 const change = async () => {
   const storing = vi.spyOn(TestBed.inject(RunningProjectService), 'keep');
   TestBed.inject(EventService).publish('SAVE_CHANGES');
@@ -213,13 +213,13 @@ it('a card that the end of the app interrupted comes back on its day, and report
   card.schedule.workOrderNotes = 'Valve replaced';
   use(card, 3);
   await change();
-  // Saving came as far as this.
+  // The app ends while it saves the card: this much is done.
   await TestBed.inject(TimeTravelService).submitCard(card.projectInfo, copyOf(card.schedule));
   const audit = { auditId: 5, beforeAfter: 1, status: 20 } as ProjectAudit;
   const asset = { id: 'pump', tarVEXId: 80 } as ProjectAsset;
   await TestBed.inject(JobsService).changeStored({}, job => {
     job.auditCompletions.push(audit);
-    // The server has come to know it since.
+    // The asset and the order have come from the server since.
     job.getCostCenters()[0].assets = [asset];
     job.getCostCenters()[0].purchaseOrders = [{ orderNo: 3318 }];
   });
@@ -458,12 +458,15 @@ it.each([
   ['a quote with something to save', true, true, {}, false],
   ['a quote with recorded time', true, false, { Blocks: worked }, false],
   ['a job, made of a quote', false, false, {}, false],
-])('where the cost centre is gone of %s', async (_, isQuote, hasEdits, schedule, isDeleted) => {
-  const card = await open(schedule, 503);
-  Object.assign(card, { hasEdits });
-  card.projectInfo.isQuote = isQuote;
-  expect(await cards.isDeleted(card)).toBe(isDeleted);
-});
+])(
+  'whether a card closes because its cost centre was deleted: %s',
+  async (_, isQuote, hasEdits, schedule, isDeleted) => {
+    const card = await open(schedule, 503);
+    Object.assign(card, { hasEdits });
+    card.projectInfo.isQuote = isQuote;
+    expect(await cards.isDeleted(card)).toBe(isDeleted);
+  },
+);
 
 it('materials whose upload is discarded can be entered again, and what follows them still arrives', async () => {
   TestBed.inject(ScheduleMessagesService);
@@ -498,7 +501,7 @@ it('materials whose upload is discarded can be entered again, and what follows t
     [undefined, undefined],
   ]);
   expect(await needed()).toEqual([8, 8]);
-  // So it is after the end of the app.
+  // The same holds after a restart.
   cards.close(card);
   const { schedule } = await cards.openWith(card);
   expect(schedule.materialUsed).toMatchObject([{ usedQty: 1, enterpriseQty: 0 }]);

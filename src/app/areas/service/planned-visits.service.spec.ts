@@ -20,7 +20,7 @@ const ELSEWHERE = 42;
 const TRAVEL_RATE = 21;
 const WORK_RATE = 31;
 
-/** "08:00-10:00" on the day, or after "+" on the next. */
+/** The start and the end in a text such as "22:00-+01:15", where "+" means the next day. */
 const timesOf = (span: string) =>
   span.split('-').map(time => (time.startsWith('+') ? `${NEXT_DAY} ${time.slice(1)}` : `${DAY} ${time}`));
 const blocks = (spans: string[], more: ServerRecord) =>
@@ -36,7 +36,7 @@ const card = (AssociatedId: number, planned: string[], recorded: string[] = []) 
     ScheduleType: 3,
     Blocks: [...blocks([...planned, ...recorded], {}), ...blocks(recorded, { IsJobCard: true })],
   });
-/** Other time than was planned. */
+/** A card with the recorded time of another one, and with planned time of its own. */
 const cardWith = ({ jobcardBlocks }: Schedule, ...planned: string[]) =>
   Object.assign(card(HERE, planned), { jobcardBlocks });
 const travelled = (of: Schedule) => {

@@ -29,7 +29,7 @@ export class PlannedVisitsService {
   /**
    * Counts the planned visits of a card as worked if nobody recorded them. Each counts from its planned start until its
    * end, or until now if it is not over. Time in which the technician did something else is left out. `elsewhere` is
-   * the running recording, if it is for another card.
+   * the running recording, if it is not for this card.
    */
   async confirm(card: Schedule, companyId: number | null, elsewhere: RunningBlock | null): Promise<void> {
     const now = formatDate(null, DATE_TIME);
@@ -51,9 +51,7 @@ export class PlannedVisitsService {
     card.joinBlocks();
   }
 
-  /**
-   * The planned visits from which no recording was started. A visit that was recorded in Timesheet is submitted there.
-   */
+  /** The planned visits from which no recording was started. What Timesheet has recorded is submitted there. */
   private async getUnrecorded(card: Schedule, elsewhere: RunningBlock | null): Promise<ScheduleBlock[]> {
     const stopped = await this.stoppedRecordings.get();
     // Visits are recognised by their ids, not by their times: the travel to a visit may have the very times of the

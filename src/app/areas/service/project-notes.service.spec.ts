@@ -34,7 +34,7 @@ it.each<[ProjectNote, string, object]>([
   ['siteNotes', '/sites/507?module=SE', { SiteNotes: 'Mended' }],
 ])('sends and stores %s alone', async (field, address, body) => {
   const open = fromServer(Job, record);
-  // Of a card, where it may still be discarded.
+  // This change comes from a card, where it may still be discarded.
   open.orderNo = 'PO-2';
   await TestBed.inject(ProjectNotesService).save(open, field, 'Mended');
   expect(await messages()).toEqual([{ apiType: 'patch', url: expect.stringContaining(address), body }]);

@@ -149,7 +149,7 @@ it('a working day becomes one job card', async () => {
   expect(stored!.getCostCenterById(COST_CENTRE)!.mobileStatusLogs).toHaveLength(3);
 });
 
-it('a recording is of the opened visit and the shown day, but work after travel is of today', async () => {
+it('a recording belongs to the opened visit and the shown day, but work after travel belongs to today', async () => {
   const visit = { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00` };
   schedule = scheduleOf({ Blocks: [visit] });
   const shown = { date: '2026-03-04', scheduleBlockId: schedule.scheduleBlocks[0].id };
@@ -161,7 +161,7 @@ it('a recording is of the opened visit and the shown day, but work after travel 
   expect(await recording.getDbData()).toMatchObject({ ...shown, startTime: `${DAY} 08:00`, actualStartDate: DAY });
   await service.startWork(job, schedule, shown);
   expect(await recording.getDbData()).toMatchObject({ ...shown, date: DAY });
-  // What was recorded before would give way to it, if it is stopped in Timesheet.
+  // A visit that has recorded time is not taken. Its time would be lost if the new recording was stopped in Timesheet.
   schedule = scheduleOf({ Blocks: [visit, { ...visit, IsJobCard: true }] });
   for (const start of [service.startTravel, service.startWork]) {
     await start.call(service, job, schedule, { scheduleBlockId: schedule.jobcardBlocks[0].id });
@@ -199,26 +199,29 @@ it('a working day with one refused position before each step ends the same', asy
 it.each([
   [15, 7, ['08:15', '08:45', '09:45']],
   [30, 15, ['08:00', '08:30', '09:30']],
-])('a company of %i-minute steps', async (ScheduleFormat, TimeBlockThreshold, [travel, work, end]) => {
-  await TestBed.inject(TimesheetConfigService).store([
-    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat, TimeBlockThreshold, GeoStamping: 2 }),
-  ]);
-  at('08:10');
-  await service.startTravel(job, schedule);
-  at('08:40');
-  await service.startWork(job, schedule);
-  at('09:33');
-  await service.pauseWork(job, schedule, WAITING_PARTS);
-  expect(await storedTimes()).toEqual([
-    [
-      [`03-05 ${travel}`, `03-05 ${work}`, TRAVEL_RATE],
-      [`03-05 ${work}`, `03-05 ${end}`, WORK_RATE],
-    ],
-  ]);
-  expect(await queued('schedule')).toMatchObject([
-    { Blocks: [{ StartTime: expect.stringContaining(travel) }, { EndTime: expect.stringContaining(end) }] },
-  ]);
-});
+])(
+  'times are rounded to the %i-minute steps of the company',
+  async (ScheduleFormat, TimeBlockThreshold, [travel, work, end]) => {
+    await TestBed.inject(TimesheetConfigService).store([
+      fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat, TimeBlockThreshold, GeoStamping: 2 }),
+    ]);
+    at('08:10');
+    await service.startTravel(job, schedule);
+    at('08:40');
+    await service.startWork(job, schedule);
+    at('09:33');
+    await service.pauseWork(job, schedule, WAITING_PARTS);
+    expect(await storedTimes()).toEqual([
+      [
+        [`03-05 ${travel}`, `03-05 ${work}`, TRAVEL_RATE],
+        [`03-05 ${work}`, `03-05 ${end}`, WORK_RATE],
+      ],
+    ]);
+    expect(await queued('schedule')).toMatchObject([
+      { Blocks: [{ StartTime: expect.stringContaining(travel) }, { EndTime: expect.stringContaining(end) }] },
+    ]);
+  },
+);
 
 it.each([
   ['of one job are one', 4, [['03-05 08:15', '03-05 09:00', WORK_RATE]], false],
@@ -254,30 +257,33 @@ it.each([
   ['over the missing hour', '2026-03-29', ['01:02', '01:31', '04:33'], ['01:00', '01:30', '04:30'], [0.5, 2]],
   ['up to the missing hour', '2026-03-29', ['01:32', '01:55', '04:02'], ['01:30', '03:00', '04:00'], [0.5, 1]],
   ['over the doubled hour', '2026-10-25', ['01:02', '01:31', '04:33'], ['01:00', '01:30', '04:30'], [0.5, 4]],
-])('time %s is as long as it was', async (_, day, [travel, work, end], [first, second, last], hours) => {
-  vi.stubEnv('TZ', 'Europe/Berlin');
-  schedule = scheduleOf({ Date: day });
-  at(travel, day);
-  await service.startTravel(job, schedule);
-  at(work, day);
-  await service.startWork(job, schedule);
-  at(end, day);
-  await service.pauseWork(job, schedule, WAITING_PARTS);
-  const stored = await schedules.get();
-  const [{ scheduleBlocks }] = stored;
-  expect(scheduleBlocks).toMatchObject([
-    { startTime: `${day} ${first}`, endTime: `${day} ${second}`, hours: hours[0] },
-    { startTime: `${day} ${second}`, endTime: `${day} ${last}`, hours: hours[1] },
-  ]);
-  expect(isChartHasConflicts(stored)).toBe(false);
-  expect(
-    await TestBed.inject(ClockOnOffService).getScheduleBlockGaps(`${day} ${first}`, `${day} ${last}`),
-  ).toMatchObject({
-    gapTime: [],
-    recordedHrs: hours[0] + hours[1],
-    openTimes: [],
-  });
-});
+])(
+  'time %s of a clock change is as long as it really was',
+  async (_, day, [travel, work, end], [first, second, last], hours) => {
+    vi.stubEnv('TZ', 'Europe/Berlin');
+    schedule = scheduleOf({ Date: day });
+    at(travel, day);
+    await service.startTravel(job, schedule);
+    at(work, day);
+    await service.startWork(job, schedule);
+    at(end, day);
+    await service.pauseWork(job, schedule, WAITING_PARTS);
+    const stored = await schedules.get();
+    const [{ scheduleBlocks }] = stored;
+    expect(scheduleBlocks).toMatchObject([
+      { startTime: `${day} ${first}`, endTime: `${day} ${second}`, hours: hours[0] },
+      { startTime: `${day} ${second}`, endTime: `${day} ${last}`, hours: hours[1] },
+    ]);
+    expect(isChartHasConflicts(stored)).toBe(false);
+    expect(
+      await TestBed.inject(ClockOnOffService).getScheduleBlockGaps(`${day} ${first}`, `${day} ${last}`),
+    ).toMatchObject({
+      gapTime: [],
+      recordedHrs: hours[0] + hours[1],
+      openTimes: [],
+    });
+  },
+);
 
 it.each([
   ['east', 'Australia/Brisbane', 'Australia/Sydney', ['09:30', '11:00']],
@@ -370,7 +376,7 @@ describe('what Timesheet has chosen for running work', () => {
 it.each([
   ['gets its time, too', undefined, [undefined, COLLEAGUE]],
   ['gets none if he was taken off on the way', [], [undefined]],
-])('whom Timesheet has chosen for a visit %s', async (_, employeeIds, workers) => {
+])('a colleague who was chosen for a visit in Timesheet %s', async (_, employeeIds, workers) => {
   schedule = scheduleOf({ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00` }] });
   const [visit] = schedule.scheduleBlocks;
   visit.employeeIds = [COLLEAGUE];
@@ -505,28 +511,31 @@ describe('work past midnight', () => {
   });
 });
 
-it.each([1, 2, 3, 4, 5, 6, 7, 8])('loses no time where the recording can’t be read once: %s', async failure => {
-  at('08:00');
-  await service.startTravel(job, schedule);
-  const get = recording.get.bind(recording);
-  let reads = 0;
-  vi.spyOn(recording, 'get').mockImplementation(async (...options) => {
-    if (++reads === failure) throw new Error('unreadable');
-    return get(...options);
-  });
-  at('08:30');
-  await service.startWork(job, schedule).catch(() => service.startWork(job, schedule));
-  at('10:00');
-  const finish = () => service.stopWork(job, schedule, FINISH);
-  await finish().catch(finish);
-  expect(await storedTimes()).toEqual([
-    [
-      ['03-05 08:00', '03-05 08:30', TRAVEL_RATE],
-      ['03-05 08:30', '03-05 10:00', WORK_RATE],
-    ],
-  ]);
-  expect(await recording.getDbData()).toBeNull();
-});
+it.each([1, 2, 3, 4, 5, 6, 7, 8])(
+  'a working day loses no time if attempt %s to read the recording fails',
+  async failure => {
+    at('08:00');
+    await service.startTravel(job, schedule);
+    const get = recording.get.bind(recording);
+    let reads = 0;
+    vi.spyOn(recording, 'get').mockImplementation(async (...options) => {
+      if (++reads === failure) throw new Error('unreadable');
+      return get(...options);
+    });
+    at('08:30');
+    await service.startWork(job, schedule).catch(() => service.startWork(job, schedule));
+    at('10:00');
+    const finish = () => service.stopWork(job, schedule, FINISH);
+    await finish().catch(finish);
+    expect(await storedTimes()).toEqual([
+      [
+        ['03-05 08:00', '03-05 08:30', TRAVEL_RATE],
+        ['03-05 08:30', '03-05 10:00', WORK_RATE],
+      ],
+    ]);
+    expect(await recording.getDbData()).toBeNull();
+  },
+);
 
 it.each<[string, () => Promise<unknown>]>([
   ['travel', () => service.startTravel(job, schedule)],
@@ -563,7 +572,7 @@ it.each<[string, () => Promise<unknown>, () => MockInstance]>([
     storing.mockRestore();
     at('01:30', NEXT_DAY);
     schedule = scheduleOf();
-    // He taps twice.
+    // The technician taps twice.
     await Promise.all([step(), step()]);
     expect(await storedTimes()).toEqual([
       [['03-05 23:00', '03-06 00:00', WORK_RATE]],

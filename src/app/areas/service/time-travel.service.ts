@@ -39,7 +39,7 @@ interface BookedTime {
   endTime?: string;
 }
 
-/** In hours. A longer recording was most likely forgotten. */
+/** The hours after which a recording was most likely forgotten. */
 const LONG = 12;
 
 /** The length of a recording as text, if it was most likely forgotten. */
@@ -100,7 +100,7 @@ export class TimeTravelService {
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly timeTravelUtilService = inject(TimeTravelUtilService);
 
-  /** Whether the agenda shows today when it is next opened. */
+  /** The agenda shows today when it is next opened. */
   isOpenToday = false;
 
   private readonly once = new Once();
@@ -368,7 +368,7 @@ export class TimeTravelService {
     return !!running && this.scheduleBlockTSService.isRunningblockForSchedule(schedule, running);
   }
 
-  /** Adds the time after midnight to the stored schedule of that day. */
+  /** Adds the time after midnight to what is stored of that day. */
   checkAndMergeSecondDaySchedule(days: Schedule[], date: string): Promise<Schedule[]> {
     return Promise.all(days.map(day => (day.date === date ? day : this.mergeWithStored(day))));
   }

@@ -1,7 +1,7 @@
 import { cutOut, splitAtMidnight } from './block-parts';
 import { ScheduleBlock } from './schedule-block';
 
-/** "08:00-10:00" on the day, or after "+" on the next. */
+/** Makes a block of a text such as "22:00-+01:15", where "+" means the next day. */
 function blockOf(span: string): ScheduleBlock {
   const [start, end] = span.split('-').map(time => `2026-03-0${time.startsWith('+') ? 6 : 5} ${time.slice(-5)}`);
   const block = new ScheduleBlock();
@@ -29,6 +29,6 @@ it.each([
 it.each([
   ['22:00-+00:00', ['22:00-00:00 2']],
   ['22:00-+01:15', ['22:00-00:00 2', '00:00-01:15 1.25']],
-])('the time of %s by its days', (span, expected) => {
+])('the time of %s is divided at midnight', (span, expected) => {
   expect(splitAtMidnight(blockOf(span)).map(textOf)).toEqual(expected);
 });

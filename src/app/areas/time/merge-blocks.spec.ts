@@ -1,7 +1,7 @@
 import { mergeBlocks } from './merge-blocks';
 import { ScheduleBlock } from './schedule-block';
 
-/** Such as '09:00-10:00 A', where the letter is the rate. */
+/** Makes a block of a text such as '09:00-10:00 A', where the letter is the rate. */
 function blockOf(text: string, day = '2026-03-05'): ScheduleBlock {
   const [, start, end, rate] = /(.+)-(.+) (.)/.exec(text)!;
   const block = Object.assign(new ScheduleBlock(), { labourTypeId: rate.charCodeAt(0) });

@@ -110,7 +110,7 @@ const shown = (schedules = times.projectSchedules) =>
         `${date} ${associatedId} ${block.startTimeHHmm}-${block.endTimeHHmm} ${block.hours} ${block.labourTypeId}`,
     ),
   );
-/** The phone has ended the app meanwhile. */
+/** Opens the page again after the phone has ended the app. */
 const reopen = (params: ProjectTimesParams = {}) => {
   times = TestBed.runInInjectionContext(() => new ProjectTimes());
   return open(params);
@@ -121,9 +121,9 @@ const sent = async () =>
 describe('a new block', () => {
   it.each([
     ['the only cost centre', jobWith(ELECTRICAL), {}, ELECTRICAL],
-    ['none of several', jobWith(ELECTRICAL, PLUMBING), {}, null],
+    ['no cost centre if there are several', jobWith(ELECTRICAL, PLUMBING), {}, null],
     [
-      'the one of a service card',
+      'the cost centre of the service card',
       jobWith(ELECTRICAL, PLUMBING),
       { isTimesheet: false, costCenterId: PLUMBING },
       PLUMBING,
@@ -167,7 +167,7 @@ describe('a new block', () => {
       ]);
     });
 
-    it('takes all of it along when it is corrected, or discarded', async () => {
+    it('is corrected as a whole before "Submit"', async () => {
       const [block] = times.schedules[0].scheduleBlocks;
       times.newTimeSelected({ startTime: '22:30', endTime: '23:00' }, block);
       await times.submit('TS');
@@ -185,7 +185,7 @@ describe('a new block', () => {
   it.each([
     ['08:15', [0.25, 0]],
     ['08:10', [0, 0]],
-  ])('until %s has time for one cost centre', async (end, hours) => {
+  ])('until %s is too short for two cost centres, and goes to the first', async (end, hours) => {
     await open();
     times.setCostCentres(times.openBlock!, [PLUMBING, ELECTRICAL]);
     enter(`${DAY} 08:00`, `${DAY} ${end}`);
@@ -267,7 +267,7 @@ describe('typed time', () => {
     expect(times).toMatchObject({ hasEdits: false, openBlock: { startTime: null } });
   });
 
-  it('takes the place of no time that was reported on its card since', async () => {
+  it('does not replace time that was reported on the same card since', async () => {
     const since = planned({ Blocks: [blockOf('08:00', '10:00'), { ...blockOf('10:30', '11:00'), IsJobCard: true }] });
     since.server = new Schedule().server;
     await table.store([since]);
@@ -276,12 +276,12 @@ describe('typed time', () => {
     const [{ Blocks }, ...others] = await sent();
     expect(Blocks.map(({ StartTime }: ServerRecord) => StartTime.slice(11)).sort()).toEqual(['10:30', '13:00']);
     expect(others).toEqual([]);
-    // Nobody may take it for discarded by the office.
+    // The server has not listed this time yet. If it counted as listed, the office would seem to have discarded it.
     expect(times.schedules[0].server![0].times).toEqual([]);
     expect(await table.getCount()).toBe(1);
   });
 
-  it('goes to nobody twice if the app ends right after "Submit"', async () => {
+  it('is not reported twice for a colleague if the app ends right after "Submit"', async () => {
     await done();
     times.schedules[0].jobcardBlocks[0].employeeIds = [23];
     vi.spyOn(TestBed.inject(UnsubmittedTimesService), 'forget').mockResolvedValue();
@@ -412,7 +412,7 @@ it('a colleague who has lost his time on "Edit times" can be given it again on a
   expect((await table.get())[0].jobcardBlocks[0].submittedFor).toEqual([]);
 });
 
-describe('a job of which only the schedule came', () => {
+describe('a scheduled job that is missing on the phone', () => {
   const openMissing = async () => {
     await TestBed.inject(UserService).update({ mobileAPIVersion: '14.0' });
     const rights = TestBed.inject(MobileSecurityGroupService);
@@ -449,7 +449,7 @@ describe('a job of which only the schedule came', () => {
 describe('planned time', () => {
   const record = { WorkOrderNotes: 'Bring a ladder' };
   const at = (time: string) => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${time}`) });
-  /** The agenda refreshes. */
+  /** A refresh of the agenda brings the schedule as the server has it. */
   const refresh = (server = planned(record)) =>
     table.replaceDays([Object.assign(server, { id: crypto.randomUUID() })], DAY, DAY, performance.now());
   const reported = async () =>
@@ -465,7 +465,7 @@ describe('planned time', () => {
 
   it.each([
     ['is confirmed by "Done" once a recording would count until its end', '09:53', [`${DAY} 08:00-${DAY} 10:00`]],
-    ['only closes before', '09:52', []],
+    ['is not confirmed by "Done" before that', '09:52', []],
   ])('%s', async (_, now, expected) => {
     at(now);
     await openPlanned();
@@ -485,7 +485,7 @@ describe('planned time', () => {
     times.schedules[0].workOrderNotes = 'Leak';
     await times.saveNotes(times.schedules[0]);
     expect([times.hasEdits, await reported()]).toEqual([false, []]);
-    // The office reads at once that nobody was home.
+    // The note goes out at once, so that the office can read that nobody was home.
     expect(await sent()).toMatchObject([{ ProjectID: 57, JobCardDepID: ELECTRICAL, WorkNotes: 'Leak', Materials: [] }]);
     await TestBed.inject(ApiMessageDbService).delete();
 
@@ -504,14 +504,20 @@ describe('planned time', () => {
   it.each<[string, string, (block: ScheduleBlock) => void, ProjectTimesParams, boolean]>([
     ['is confirmed by "Done" in its row', '09:53', ({ id }) => times.confirm(id), {}, true],
     [
-      'is confirmed there for an activity, too',
+      'is confirmed by "Done" in its row for an activity, too',
       '10:00',
       ({ id }) => times.confirm(id),
       { projectType: 'activity' },
       true,
     ],
     ['is confirmed by another rate', '10:00', block => times.setRateId(block, 6), {}, true],
-    ['is still to be confirmed if its rate changes before', '09:52', block => times.setRateId(block, 6), {}, false],
+    [
+      'is still to be confirmed if its rate changes before it is over',
+      '09:52',
+      block => times.setRateId(block, 6),
+      {},
+      false,
+    ],
   ])('%s', async (_, now, change, params, isReported) => {
     at(now);
     const isActivity = params.projectType === 'activity';
@@ -565,12 +571,12 @@ describe('planned time', () => {
   it.each<[string, (block: ScheduleBlock) => unknown, string[]]>([
     ['is discarded', block => times.deleteTimeBlockEvent(block), []],
     [
-      'has another time',
+      'gets other times',
       block => times.newTimeSelected({ startTime: '15:00', endTime: '16:00' }, block),
       [`${DAY} 15:00-${DAY} 16:00`],
     ],
     [
-      'is for another cost centre',
+      'is given to another cost centre',
       async block => {
         times.newTimeBlock(copyOf(block));
         times.setCostCentres(times.openBlock!, [PLUMBING]);
@@ -578,7 +584,7 @@ describe('planned time', () => {
       },
       [`${DAY} 09:00-${NEXT_DAY} 00:00`, `${NEXT_DAY} 00:00-${NEXT_DAY} 01:00`],
     ],
-  ])('is there again where what was typed in its place %s before "Submit"', async (_, change, expected) => {
+  ])('is there again if the time that was typed in its place %s before "Submit"', async (_, change, expected) => {
     at('07:30');
     await table.store([planned()]);
     await open();
@@ -645,7 +651,7 @@ describe('planned time', () => {
     expect(shown()).toEqual([`${DAY} 72 08:00-10:00 2 5`]);
   });
 
-  it('may have notes before there is a card, while it is recorded', async () => {
+  it('can have notes while it is recorded, even if its day has no schedule yet', async () => {
     await running.store({ date: DAY, startTime: '10:00', projectInfo: jobWith(ELECTRICAL), scheduleBlockId: 'a' });
     await open({}, jobWith(ELECTRICAL));
     const card = (await times.addCard(ELECTRICAL))!;
@@ -684,7 +690,7 @@ describe('a recording', () => {
   it.each([
     ['goes on with its own project', () => jobWith(ELECTRICAL), {}, 57, `${DAY} 10:00`],
     ['is not that of an activity with the same id', activity, {}, 57, null],
-    ['takes the project for which it was begun', () => null, { scheduleBlock: recorded() }, 57, `${DAY} 10:00`],
+    ['takes the project that is chosen for it', () => null, { scheduleBlock: recorded() }, 57, `${DAY} 10:00`],
     [
       'never moves to another project',
       () => Object.assign(new Job(), { tarVEXId: 58 }),
@@ -693,14 +699,14 @@ describe('a recording', () => {
       `${DAY} 10:00`,
     ],
     [
-      'leaves time alone that was typed',
+      'does not take the project that is chosen for typed time',
       () => null,
       { scheduleBlock: recorded({ id: 'typed', endTime: `${DAY} 11:00` }) },
       undefined,
       `${DAY} 10:00`,
     ],
     [
-      'is not the gap that was tapped, which may begin with it',
+      'does not take the project that is chosen for a gap with the same start',
       () => null,
       { scheduleBlock: recorded({ id: 'gap' }) },
       undefined,
@@ -714,7 +720,7 @@ describe('a recording', () => {
     expect(times.openBlock!.id === 'recorded').toBe(projectId === 57 && !!startTime);
   });
 
-  it('shows before the planned block that was tapped', async () => {
+  it('is opened instead of the planned block that was tapped', async () => {
     await recordFor(jobWith(ELECTRICAL));
     await openPlanned();
     expect(times.openBlock).toMatchObject({ startTime: `${DAY} 10:00`, endTime: null });
@@ -740,7 +746,7 @@ describe('a recording', () => {
       expect(shown()).toEqual([`${DAY} 72 08:15-09:00 0.75 5`]);
     });
 
-    it('takes the place of no time that was recorded from the same planned block, and isn’t submitted', async () => {
+    it('does not replace unsubmitted time that was recorded from the same planned block', async () => {
       const schedule = planned();
       await table.store([schedule]);
       const [{ id }] = schedule.scheduleBlocks;
@@ -775,8 +781,8 @@ describe('a recording', () => {
     });
 
     it.each([
-      ['is another one if that was recorded', [true, false]],
-      ['needs no block that the agenda still shows after a submit', []],
+      ['gets a new block if the planned one was already recorded', [true, false]],
+      ['gets a new block if the agenda still shows one that is gone', []],
     ])('%s', async (_, stored) => {
       const Blocks = stored.map(IsJobCard => ({
         StartTime: `${DAY} 08:00`,
@@ -815,7 +821,7 @@ describe('a recording', () => {
     await TestBed.inject(RunningBlockActionsService).stop({ ...stop, choices: choicesOf(times.openBlock!) });
     await reopen({});
     await done();
-    // He is there, and submits what he did before.
+    // The technician has arrived at the visit, and submits the earlier time while he records.
     await running.store({ ...ofVisit, startTime: `${DAY} 08:00` });
     await times.submit('TS');
     expect((await running.getDbData()) !== null).toBe(expected.length > 1);
@@ -825,7 +831,7 @@ describe('a recording', () => {
     expect(stored.jobcardBlocks).toHaveLength(1);
   });
 
-  it('of an activity that the office has removed meanwhile stays with "Done"', async () => {
+  it('of an activity that the office has removed stays open when "Done" fails', async () => {
     const removed = Object.assign(activity(), { tarVEXId: 58, customerName: 'Stocktake' });
     const recorded = { id: 'a', date: DAY, startTime: `${DAY} 10:00`, endTime: `${DAY} 11:00`, projectInfo: removed };
     const stopped = TestBed.inject(StoppedRecordingsService);
@@ -834,7 +840,7 @@ describe('a recording', () => {
     expect(times.projectInfo.customerName).toBe('Stocktake');
     await expect(done()).rejects.toThrow();
     expect(times).toMatchObject({ openBlock: { startTime: `${DAY} 10:00` }, hasEdits: false });
-    // What it was for can be chosen anew.
+    // The technician can choose anew what the time was for.
     expect(await stopped.get()).toMatchObject([{ projectInfo: null }]);
   });
 
@@ -917,7 +923,7 @@ describe('a recording that was stopped', () => {
   it.each([
     ['asks for another one', [ELECTRICAL, PLUMBING], null],
     ['takes the one that is left', [PLUMBING], PLUMBING],
-  ])('%s where the office has removed its cost centre', async (_, left, associatedId) => {
+  ])('%s if the office has removed its cost centre', async (_, left, associatedId) => {
     await keep(jobWith(...left));
     const choices = { ...choicesOf(new ScheduleBlock()), associatedId: 73, costCenters: [{ costCenterId: 73 }] };
     await stopped.change('a', { choices });
@@ -949,7 +955,7 @@ describe('a recording that was stopped', () => {
 
   it.each([
     ['replaces the planned time that it overlaps', 'a'],
-    ['does so, too, if it was typed instead', 'typed'],
+    ['replaces it as well if the time was typed', 'typed'],
   ])('%s', async (_, id) => {
     await table.store([planned({ Blocks: [blockOf('10:15', '12:30'), blockOf('13:00', '14:00')] })]);
     await keep(jobWith(ELECTRICAL));

@@ -36,7 +36,7 @@ export interface ProjectTimesParams {
   currentDate?: string;
   /** The day that the agenda shows. It takes precedence over `currentDate`. */
   agendaDate?: string;
-  /** False for the time of a service card. */
+  /** False if the page edits the time of a service card. */
   isTimesheet?: boolean;
   schedule?: Schedule | null;
   scheduleBlockId?: string | null;
@@ -96,7 +96,7 @@ export class ProjectTimes implements TimesheetEditing {
   openBlock: ScheduleBlock | null = null;
   /** An activity's notes on the current date. */
   activityNotes = '';
-  /** Whether something has changed since the last submit. */
+  /** Something has changed since the last submit. */
   hasEdits = false;
   /**
    * Whether the open block has changes that would be lost if the page was left. Changes to recorded time are stored
@@ -361,7 +361,7 @@ export class ProjectTimes implements TimesheetEditing {
     return !!this.openBlock && this.recordings.ids.has(this.openBlock.id);
   }
 
-  /** Sets the rate of a block, and of `entry` if the block is divided among cost centres. */
+  /** Sets the rate of a block, and of `entry`, which is its part for one cost centre. */
   setRateId(block: ScheduleBlock, rateId: number, entry?: CostCenterTime): void {
     const rate = this.scheduleRates.find(({ tarVEXId }) => tarVEXId === rateId);
     if (!rate) return;
@@ -525,7 +525,7 @@ export class ProjectTimes implements TimesheetEditing {
       // A visit also counts as worked if its time was given to another cost centre. It then has the same id there.
       visit.id === block.id ||
       (visit.scheduleId === block.scheduleId && block.isJobCard && !block.isTravel && visit.overlaps(block));
-    // These are read after the wait, because "Submit" may have replaced the schedules by copies meanwhile.
+    // The blocks of the page are read only now, because "Submit" may have replaced its schedules by copies meanwhile.
     const blocks = this.projectSchedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
     const visits = stored
       .flatMap(schedule => schedule.getPlannedBlocks())

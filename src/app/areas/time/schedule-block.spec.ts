@@ -38,7 +38,7 @@ it.each([
   ['no length', { EndTime: '2024-03-05 08:00' }, 1, false, true],
   ['until midnight', { EndTime: '2024-03-05 00:00' }, 1, true, true],
   ['no cost centre', {}, null, false, false],
-])('can be saved: %s', (_, record, associatedId, isComplete, isCompleteButForTimes) => {
+])('whether a block can be saved: %s', (_, record, associatedId, isComplete, isCompleteButForTimes) => {
   const saved = block('2024-03-05 08:00', '2024-03-05 09:00', { LabourTypeId: '3', ...record });
   saved.setAssociatedId(associatedId);
   expect([saved.isComplete(), saved.isComplete(true)]).toEqual([isComplete, isCompleteButForTimes]);

@@ -36,7 +36,7 @@ const block = (from: string, to: string) => ({
   EndTime: `${DAY} ${to}`,
   LabourTypeId: 31,
 });
-/** As the server sends it: what was recorded is scheduled, too. */
+/** A schedule as the server sends it. It lists recorded time twice, as scheduled and as recorded. */
 const record = (to: string, valves = 0) => ({
   Id: 77,
   Date: DAY,
@@ -64,12 +64,12 @@ beforeEach(async () => {
   schedules = TestBed.inject(SchedulesDbService);
   jobs = TestBed.inject(JobsService);
   await jobs.store(Object.assign(fromServer(Job, project(6)), { draft: true }));
-  // Made here: the server doesn't know it yet.
+  // The schedule was made on this phone, and the server doesn't know it yet.
   schedule = Object.assign(fromServer(Schedule, record('10:00')), { tarVEXId: null });
 });
 afterEach(() => TestBed.inject(HttpTestingController).verify());
 
-/** As pages do it: the change is queued, then stored. */
+/** Saves the schedule as pages do: the change is queued first, and then stored. */
 async function save(...kinds: ('schedule' | 'stock-material')[]): Promise<void> {
   schedule.draft = true;
   await messages.createMessage(kinds.map(entityType => ({ entityObj: schedule, entityType })));
@@ -86,9 +86,9 @@ const use = (usedQty: number) => {
 const stored = async () => (await schedules.getById(schedule.id))!;
 const isJobDraft = async () => (await jobs.getBytarVEXId(JOB))!.draft;
 const queued = async () => (await TestBed.inject(ApiMessageDbService).get()).length;
-/** Before time or a report goes out, the server tells what others have put on the card. */
+/** The request for what others have put on the card. It comes before time or a report is sent. */
 const question = () => nextRequest(`/serviceAgenda/?date=${DAY}&module=TS&appVersion=`);
-/** Before time for somebody else does, what notes he has. */
+/** The request for the notes of a colleague. It comes before time is reported for him. */
 const questionOfOthers = () =>
   vi.waitFor(() =>
     TestBed.inject(HttpTestingController).expectOne(({ url }) =>
@@ -109,7 +109,7 @@ const report = async () => {
 const whenAllIsSent = () => vi.waitFor(async () => expect(await queued()).toBe(0));
 
 describe('a schedule that was sent', () => {
-  it('takes its id', async () => {
+  it('takes the id that the server gives', async () => {
     await save('schedule');
     (await time()).flush(77);
     await whenAllIsSent();
@@ -120,11 +120,11 @@ describe('a schedule that was sent', () => {
   const visit = block('13:00', '15:00');
 
   it.each([
-    ['drops', [visit], [], ['13:00']],
-    ['has dropped before the app ended', [], [], ['13:00']],
-    ["has dropped, but can't tell at the moment", [visit], undefined, ['13:00']],
-    ['keeps, until the office takes it back', [visit], [visit], []],
-  ])('leaves out a visit that the server %s', async (_, before, after, expected) => {
+    ['keeps a visit that the server drops', [visit], [], ['13:00']],
+    ['keeps a visit that the server had dropped before the app ended', [], [], ['13:00']],
+    ['keeps a visit if the server can’t tell whether it has dropped it', [visit], undefined, ['13:00']],
+    ['loses a visit that the office takes back', [visit], [visit], []],
+  ])('%s', async (_, before, after, expected) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T12:00`) });
     const Schedules = (planned: object[]) => {
       const listed = record('10:00');
@@ -139,7 +139,7 @@ describe('a schedule that was sent', () => {
     if (after) (await question()).flush({ Schedules: Schedules(after) });
     else refuse(await question(), 500);
     await whenAllIsSent();
-    // The page has stayed open.
+    // A page that has stayed open stores the schedule as it was sent.
     await schedules.updateMultiple([schedule]);
     const refresh = () => schedules.replaceDays([fromServer(Schedule, Schedules([])[0])], DAY, DAY, performance.now());
     for (let refreshes = 0; refreshes < 2; refreshes++) await refresh();
@@ -157,7 +157,7 @@ describe('a schedule that was sent', () => {
     vi.useRealTimers();
   });
 
-  it('may be one of an activity', async () => {
+  it('of an activity takes its id, too', async () => {
     Object.assign(schedule, { scheduleType: 4, projectId: null, associatedId: 51 });
     await save('schedule');
     (await time()).flush(78);
@@ -165,7 +165,7 @@ describe('a schedule that was sent', () => {
     expect(await stored()).toMatchObject({ tarVEXId: 78, draft: false });
   });
 
-  it('keeps the time that was recorded after all of it had been deleted', async () => {
+  it('keeps the time that was recorded after all earlier time had been deleted', async () => {
     const { scheduleBlocks } = schedule;
     schedule.scheduleBlocks = schedule.jobcardBlocks = [];
     await save('schedule');
@@ -305,7 +305,7 @@ describe('a card that others report on, too', () => {
     schedule = fromServer(Schedule, card(...times));
     await schedules.store([schedule]);
   };
-  /** As he leaves it, and what the server then gets. */
+  /** Submits the card with `times` while the server has those of `there`. Gives the times that are sent. */
   async function submit(times: string[], there: string[]): Promise<string[]> {
     const { scheduleBlocks, jobcardBlocks } = fromServer(Schedule, card(...times));
     Object.assign(schedule, { scheduleBlocks, jobcardBlocks, draft: true });
@@ -321,7 +321,7 @@ describe('a card that others report on, too', () => {
 
   it.each<[string, string[], string[], string[], string[]]>([
     [
-      'what a colleague has reported for him',
+      'the time that a colleague has reported for the technician',
       ['08:00-09:00'],
       ['08:00-09:00', '10:00-11:00'],
       ['08:00-09:00', '13:00-15:00'],
@@ -329,23 +329,23 @@ describe('a card that others report on, too', () => {
     ],
     ['no hour twice', [], ['08:00-10:00'], ['09:00-12:00'], ['08:00-12:00']],
     [
-      'what the office has corrected and discarded',
+      'what the office has corrected, and without what it has discarded',
       ['06:00-07:00', '08:00-12:00'],
       ['06:00-07:00', '08:00-12:00', '13:00-14:00'],
       ['08:00-11:00'],
       ['08:00-11:00', '13:00-14:00'],
     ],
     [
-      'nothing that he has discarded',
+      'nothing that the technician has discarded',
       ['08:00-09:00', '10:00-11:00'],
       ['10:00-11:00'],
       ['08:00-09:00', '10:00-11:00'],
       ['10:00-11:00'],
     ],
-  ])('has %s', async (_, before, own, there, expected) => {
+  ])('is sent with %s', async (_, before, own, there, expected) => {
     await open(...before);
     expect(await submit(own, there)).toEqual(expected);
-    // The next list brings it.
+    // The schedule is no draft any more, so the next download brings what others have changed.
     expect((await stored()).draft).toBe(false);
   });
 
@@ -377,7 +377,7 @@ describe('a card that others report on, too', () => {
       sent.flush(77);
       return sent.request.body.WorkNotes;
     };
-    // The second time has taken the place of the first.
+    // The second message with the time has replaced the first, and so comes after the first report.
     const first = await answer('Ring first<br>Gate 1234', bareReport);
     expect(first).toBe('Ring first<br>Seel<div>Gate 1234</div>');
     const last = 'Ring first<br>Seal<div>Gate 1234</div>';
@@ -399,7 +399,7 @@ describe('a card that others report on, too', () => {
     ).toEqual(['08:00-09:00', '10:00-11:00', '13:00-15:00']);
   });
 
-  it('has nothing back that he discarded without a signal, before he recorded anew', async () => {
+  it('gets no time back that the technician discarded offline before he recorded anew', async () => {
     await open('08:00-09:00');
     const wakeUp = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue();
     Object.assign(schedule, { scheduleBlocks: [], jobcardBlocks: [] });
@@ -410,7 +410,7 @@ describe('a card that others report on, too', () => {
     expect(await submit(['10:00-11:00'], ['08:00-09:00'])).toEqual(['10:00-11:00']);
   });
 
-  it('has no hour back that he discarded after the answer to it was lost', async () => {
+  it('gets no time back that the technician discarded after the answer to it was lost', async () => {
     const sender = TestBed.inject(TimeSheetAPIMessageService);
     await open();
     const { scheduleBlocks, jobcardBlocks } = fromServer(Schedule, card('08:00-10:00'));
@@ -481,7 +481,7 @@ describe('a card that others report on, too', () => {
     const service = TestBed.inject(ScheduleMessagesService);
     const [message, forJack] = await db.get();
     expect([message, forJack].map(one => service.canRelease(one))).toEqual([true, false]);
-    // A second tap.
+    // The second round is a second tap.
     for (let taps = 0; taps < 2; taps++) expect(await service.release(message)).toMatchObject([{ id: forJack.id }]);
     const recordings = await TestBed.inject(StoppedRecordingsService).get();
     expect(recordings).toMatchObject([
@@ -500,7 +500,7 @@ describe('a card that others report on, too', () => {
 });
 
 describe('materials', () => {
-  it('are the server’s only after the last report', async () => {
+  it('are taken over from the server only after the last report', async () => {
     const updates = vi.fn();
     TestBed.inject(EventService).events.UPDATE_STOCK.subscribe(updates);
     const answer = (valves: number) => ({ Schedule: record('10:00', valves), Project: project(6 - valves) });
@@ -515,7 +515,7 @@ describe('materials', () => {
     const second = await report();
     expect(second.request.body.Materials).toEqual([{ ItemID: VALVE, StorageID: VAN, Used: 3 }]);
     expect(await stored()).toMatchObject({ draft: true, materialUsed: [{ usedQty: 5, enterpriseQty: 5 }] });
-    // Someone else has taken one, too.
+    // Someone else has used a valve, too.
     second.flush(answer(6));
     await whenAllIsSent();
     expect(await stored()).toMatchObject({ draft: false, materialUsed: [{ usedQty: 6, enterpriseQty: 6 }] });
@@ -552,7 +552,7 @@ it('a schedule stays a draft until the server has refused the last of it for goo
   void sender.setIsMessageAvailable(true);
   refuse(await report(), 422, unknown);
   await vi.waitFor(async () => expect([(await stored()).draft, await isJobDraft()]).toEqual([false, false]));
-  // They wait for the technician.
+  // The refused messages wait for the technician.
   expect(await queued()).toBe(2);
 });
 
@@ -623,7 +623,7 @@ it('on a card without time, a corrected note replaces the first one', async () =
   await whenAllIsSent();
 });
 
-it('a note that waits for the first time of its card leaves what a refresh has brought meanwhile', async () => {
+it('a note that waits for the first time of its card is merged with what a refresh brings meanwhile', async () => {
   const visit = (WorkOrderNotes: string) => ({ ...record('10:00'), Blocks: [block('08:00', '10:00')], WorkOrderNotes });
   const list = (note: string) =>
     schedules.replaceDays([fromServer(Schedule, visit(note))], DAY, DAY, performance.now());
@@ -647,7 +647,7 @@ describe('beside an office that changes the same card', () => {
     const [added] = fromServer(Schedule, card('', time)).jobcardBlocks;
     TestBed.inject(SchedulesService).addScheduleBlockToExistingSchedule(added, to);
   };
-  /** What goes out while the server has this. */
+  /** Submits a schedule while the server has `current`. Gives the request that reports its time. */
   const submit = async (submitted: Schedule, current: ServerRecord) => {
     await TestBed.inject(SchedulesService).submitSchedules([submitted], OFFICE, 'TS');
     (await question()).flush({ Schedules: [current] });
@@ -676,7 +676,7 @@ describe('beside an office that changes the same card', () => {
     await whenAllIsSent();
   });
 
-  it('who discards all visits of a card leaves alone what was planned since', async () => {
+  it('a technician who discards all visits of a card deletes none that was planned since', async () => {
     const visits = (...times: string[][]) => ({ ...card(''), Blocks: times.map(([from, to]) => block(from, to)) });
     await list(visits(EARLY));
     const [open] = await schedules.get();
@@ -684,11 +684,11 @@ describe('beside an office that changes the same card', () => {
     service.deleteTimeBlock(open, open.scheduleBlocks[0].id);
     await service.submitSchedules([open], OFFICE, 'TS');
     (await question()).flush({ Schedules: [visits(EARLY, LATE)] });
-    // For the server, an empty card would delete both.
+    // No card is sent, because the server would take an empty one as a deletion of both visits.
     await whenAllIsSent();
   });
 
-  it('keeps the hour that came with a report which was refused', async () => {
+  it('an hour that the office has added is sent again after the first card with it was refused', async () => {
     await list(card('', EARLY));
     const [open] = await schedules.get();
     add(open, OWN);
@@ -736,7 +736,12 @@ describe('beside an office that changes the same card', () => {
   const SHORT = ['06:00', '06:30'];
   it.each([
     ['what the office had corrected', [SHORT], [SHORT, OWN], [LATE]],
-    ['what the office had added to his hour', [EARLY, ['09:00', '11:00']], [EARLY, ['08:00', '11:00']], [LATE]],
+    [
+      'what the office had added to the technician’s hour',
+      [EARLY, ['09:00', '11:00']],
+      [EARLY, ['08:00', '11:00']],
+      [LATE],
+    ],
     ['what the office records in its place', [EARLY], [EARLY, OWN, ['13:30', '14:30']], []],
   ])('a card with a visit that the server has dropped takes over %s', async (_, before, after, visits) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T12:00`) });

@@ -98,7 +98,8 @@ export class ScheduleMessagesService {
         .filter(other => scheduleOf(other).jobcardBlocks.some(one => one.isSameTime(block)))
         .map(other => scheduleOf(other).duplicateEmployeeID!);
       const choices = { ...choicesOf(block), employeeIds, associatedId: null, costCenters: null };
-      // Not the id of the block itself, which a list may still hold.
+      // The recording gets an id of its own. With the id of the block, it would count as submitted while a schedule
+      // still holds that block.
       const id = `released ${block.id}`;
       await this.stoppedRecordings.keep({ id, date, startTime, endTime, projectInfo, lostWork, choices });
     }
@@ -159,7 +160,7 @@ export class ScheduleMessagesService {
       const told = answer?.TechnicianSchedules?.find(({ id }) => id === employeeId);
       return merge(message, merged => Object.assign(merged, { workOrderNotes: told?.['workNotes'] ?? null }));
     } catch (error) {
-      // Not everybody who may report time for others may also read it.
+      // Not everybody who reports time for others may read theirs.
       if (mayTellLater(error, message)) throw error;
       this.logService.err(`The notes of ${employeeId} on ${sent.getCardKey()} are unknown`, error);
       return undefined;

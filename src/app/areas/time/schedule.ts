@@ -328,7 +328,7 @@ export class Schedule extends model(
     return newsOf(timesOf(this), versions, timesOf(current));
   }
 
-  /** Merges what others have written into the notes of `current` into the notes here. */
+  /** Merges the notes of `current` into the notes here, so that nothing is lost that others have written. */
   takeNotes(current: Schedule): void {
     for (const [at, name] of NOTES.entries()) {
       const own = this[name] ?? '';

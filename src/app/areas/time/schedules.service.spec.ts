@@ -70,15 +70,22 @@ describe('time put into a schedule', () => {
   });
 
   it.each<[string, string, string, object, boolean, boolean]>([
-    ['a visit that is still to come', '08:00', '08:15', {}, false, false],
-    ['a visit that was made early', '08:00', '08:30', {}, false, true],
-    ['the same if the shortest stop counts as long', '08:00', '08:30', { projectInfo: { companyId: 3 } }, false, false],
-    ['the same if its work is finished', '08:00', '08:15', {}, true, true],
-    ['no other visit if he went on from recorded time', '08:00', '08:15', { scheduleBlockId: null }, true, false],
-    ['a visit that was made one step early', '15:45', '16:00', {}, false, true],
-    ['a visit that was made late', '17:15', '17:45', {}, false, true],
-    ['the visit that it led to', '15:30', '16:15', { mobileStatus: 'Travelling' }, true, false],
-  ])('and %s', async (_, startTime, endTime, more, isFinished, isTaken) => {
+    ['leaves a visit that is still to come', '08:00', '08:15', {}, false, false],
+    ['replaces a visit that was made early', '08:00', '08:30', {}, false, true],
+    [
+      'leaves a visit if it is no longer than the shortest stop',
+      '08:00',
+      '08:30',
+      { projectInfo: { companyId: 3 } },
+      false,
+      false,
+    ],
+    ['replaces a visit if its work is finished', '08:00', '08:15', {}, true, true],
+    ['leaves a visit that it was not started from', '08:00', '08:15', { scheduleBlockId: null }, true, false],
+    ['replaces a visit that was made one step early', '15:45', '16:00', {}, false, true],
+    ['replaces a visit that was made late', '17:15', '17:45', {}, false, true],
+    ['leaves the visit that it led to as travel', '15:30', '16:15', { mobileStatus: 'Travelling' }, true, false],
+  ])('%s', async (_, startTime, endTime, more, isFinished, isTaken) => {
     const config = { CompanyId: 3, ScheduleFormat: 30, TimeBlockThreshold: 7 };
     await TestBed.inject(TimesheetConfigService).store(fromServer(TimesheetConfig, config));
     const schedule = await newSchedule();
@@ -91,8 +98,13 @@ describe('time put into a schedule', () => {
   });
 
   it.each([
-    ['leaves the afternoon’s visit, from which he went on after a pause', '09:45', '12:00', ['13:00']],
-    ['takes the place of that if he came late', '16:15', '17:00', []],
+    [
+      'leaves the visit of the afternoon if the technician went on with the morning’s work',
+      '09:45',
+      '12:00',
+      ['13:00'],
+    ],
+    ['replaces the visit of the afternoon if the technician came late', '16:15', '17:00', []],
   ])('%s', async (_, startTime, endTime, expected) => {
     const schedule = await scheduleWith(['08:00', '09:30']);
     const visit = await time('13:00', '16:00');
@@ -156,7 +168,7 @@ describe('time put into a schedule', () => {
 });
 
 describe('submitting', () => {
-  it('stores and queues the time, and once that of others who worked along', async () => {
+  it('stores and queues the time, and reports it once for others who worked along', async () => {
     const schedule = await scheduleWith(['08:00', '09:00'], ['10:00', '11:00']);
     schedule.scheduleBlocks[0].employeeIds = [7, 8];
     await Promise.all([service.submitSchedules([schedule], job, 'TS'), service.submitSchedules([schedule], job, 'TS')]);
@@ -182,7 +194,7 @@ describe('submitting', () => {
     expect((await bodies())[0]['Blocks']).toHaveLength(1);
   });
 
-  it('deletes what has no time left', async () => {
+  it('deletes a schedule that has no time left', async () => {
     const schedule = Object.assign(await scheduleWith(['08:00', '09:00']), { tarVEXId: 77 });
     schedule.countAsTold();
     await table.updateMultiple([schedule]);

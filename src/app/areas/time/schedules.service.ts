@@ -38,7 +38,7 @@ export interface TimesheetEditing {
 /** A stretch of time that was recorded. */
 interface RecordedTime {
   date?: string;
-  /** Either with its date, or as a time of day on `date`. */
+  /** With its date, or a time of day on `date`. */
   startTime?: string;
   endTime?: string | null;
   labourTypeId?: number | null;

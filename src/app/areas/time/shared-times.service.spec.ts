@@ -30,7 +30,7 @@ beforeEach(async () => {
   job = Object.assign(new Job(), { tarVEXId: 4, companyId: 2, customerName: 'Ann Lee' });
 });
 
-/** It waits to be sent, or the server has it. */
+/** Submits a block for the technician and for Jack. With `isSent`, the server already has it. */
 async function submitMorningWithJack(isSent: boolean): Promise<void> {
   schedule = await service.makeNewScheduleObject(DAY, 41, job, false);
   await add('08:00', '10:00');
@@ -49,7 +49,9 @@ function setEnd(time: string): void {
 }
 const discard = () => service.deleteTimeBlock(schedule, schedule.jobcardBlocks[0].id);
 
-/** What the server is still to be told for Jack, and what the technician reads of Jack's time. */
+/**
+ * Submits the schedule. Gives the waiting times for Jack, and what the technician is told about the time that Jack has.
+ */
 async function submit(isDiscarded = false): Promise<[string[], string | undefined]> {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const alert = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockClear().mockResolvedValue(isDiscarded);
@@ -74,21 +76,24 @@ const typeAgain = async () => {
 };
 
 it.each<[string, () => unknown, waiting: string, toldWhileWaiting?: string, told?: string]>([
-  ['is longer', () => setEnd('11:00'), '08:00-11:00', undefined, JACKS_TIME],
-  ['is discarded', discard, '08:00-10:00', JACKS_TIME, JACKS_TIME],
-  ['is typed again without him', typeAgain, '08:00-10:00', JACKS_TIME, JACKS_TIME],
-  ['is followed by an hour alone', () => add('10:00', '11:00'), '08:00-10:00'],
-])('time that was submitted for a colleague, too, %s', async (_, change, waiting, toldWhileWaiting, told) => {
-  await submitMorningWithJack(false);
-  await change();
-  expect(await submit()).toEqual([[waiting], toldWhileWaiting]);
+  ['got longer', () => setEnd('11:00'), '08:00-11:00', undefined, JACKS_TIME],
+  ['was discarded', discard, '08:00-10:00', JACKS_TIME, JACKS_TIME],
+  ['was typed again without him', typeAgain, '08:00-10:00', JACKS_TIME, JACKS_TIME],
+  ['was followed by an hour alone', () => add('10:00', '11:00'), '08:00-10:00'],
+])(
+  'what a colleague gets, and what the technician is told, after their common time %s',
+  async (_, change, waiting, toldWhileWaiting, told) => {
+    await submitMorningWithJack(false);
+    await change();
+    expect(await submit()).toEqual([[waiting], toldWhileWaiting]);
 
-  await TestBed.inject(ApiMessageDbService).delete();
-  await TestBed.inject(SchedulesDbService).delete();
-  await submitMorningWithJack(true);
-  await change();
-  expect(await submit()).toEqual([[], told]);
-});
+    await TestBed.inject(ApiMessageDbService).delete();
+    await TestBed.inject(SchedulesDbService).delete();
+    await submitMorningWithJack(true);
+    await change();
+    expect(await submit()).toEqual([[], told]);
+  },
+);
 
 it('when the technician discards his time, the waiting time of a colleague can be discarded with it', async () => {
   await submitMorningWithJack(false);
@@ -113,7 +118,7 @@ it('a colleague keeps what still waits if the technician’s two blocks have bec
   await service.submitSchedules([schedule], job, 'TS');
   setEnd('10:15');
   expect(schedule.jobcardBlocks).toHaveLength(1);
-  // He has discarded nothing, and so isn't asked whether that goes.
+  // The technician has discarded nothing, so Jack's waiting time can't be discarded either.
   expect(await submit(true)).toEqual([['10:00-12:00'], JACKS_TIME]);
   expect(await queue.getCount()).toBe(2);
 });

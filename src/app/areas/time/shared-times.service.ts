@@ -44,7 +44,7 @@ interface ChangedTimes {
   kept: ChangedTime[];
 }
 
-/** In milliseconds. */
+/** How long the notice about the time of others waits after "Submit", in milliseconds. */
 const NOTICE_DELAY = 1000;
 
 /** The id of the schedule that reports the time of a block for somebody who worked along. */
@@ -94,8 +94,8 @@ const onlyFor = (changed: ChangedTime[], isMeant: (block: ScheduleBlock, employe
 const findChanged = (schedules: Schedule[], stored: Schedule[]): ChangedTime[] =>
   stored.flatMap(schedule => {
     const { jobcardBlocks } = schedules.find(({ id }) => id === schedule.id)!;
-    // The id counts as well: if the same time was discarded and typed again, the new block may be meant for other
-    // people.
+    // The blocks are also compared by their ids: if the same time was discarded and typed again, the new block may be
+    // meant for other people.
     const isSame = (block: ScheduleBlock) => (now: ScheduleBlock) =>
       now.id === block.id && [block.asText(), block.submittedAs, now.submittedAs].includes(now.asText());
     return schedule.jobcardBlocks

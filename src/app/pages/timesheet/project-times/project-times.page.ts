@@ -100,7 +100,7 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   protected isReady = false;
   protected areDetailsShown = false;
   protected isDateFixed = true;
-  /** Whether the server has folders for the files of a project. Older servers have none. */
+  /** Older servers have no folders for the files of a project. */
   protected hasFolders = true;
 
   constructor() {
