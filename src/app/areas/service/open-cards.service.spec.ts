@@ -458,15 +458,12 @@ it.each([
   ['a quote with something to save', true, true, {}, false],
   ['a quote with recorded time', true, false, { Blocks: worked }, false],
   ['a job, made of a quote', false, false, {}, false],
-])(
-  'whether a card closes because its cost centre was deleted: %s',
-  async (_, isQuote, hasEdits, schedule, isDeleted) => {
-    const card = await open(schedule, 503);
-    Object.assign(card, { hasEdits });
-    card.projectInfo.isQuote = isQuote;
-    expect(await cards.isDeleted(card)).toBe(isDeleted);
-  },
-);
+])('whether a card without its cost centre closes: %s', async (_, isQuote, hasEdits, schedule, isDeleted) => {
+  const card = await open(schedule, 503);
+  Object.assign(card, { hasEdits });
+  card.projectInfo.isQuote = isQuote;
+  expect(await cards.isDeleted(card)).toBe(isDeleted);
+});
 
 it('materials whose upload is discarded can be entered again, and what follows them still arrives', async () => {
   TestBed.inject(ScheduleMessagesService);

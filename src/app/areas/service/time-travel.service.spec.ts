@@ -199,29 +199,26 @@ it('a working day with one refused position before each step ends the same', asy
 it.each([
   [15, 7, ['08:15', '08:45', '09:45']],
   [30, 15, ['08:00', '08:30', '09:30']],
-])(
-  'times are rounded to the %i-minute steps of the company',
-  async (ScheduleFormat, TimeBlockThreshold, [travel, work, end]) => {
-    await TestBed.inject(TimesheetConfigService).store([
-      fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat, TimeBlockThreshold, GeoStamping: 2 }),
-    ]);
-    at('08:10');
-    await service.startTravel(job, schedule);
-    at('08:40');
-    await service.startWork(job, schedule);
-    at('09:33');
-    await service.pauseWork(job, schedule, WAITING_PARTS);
-    expect(await storedTimes()).toEqual([
-      [
-        [`03-05 ${travel}`, `03-05 ${work}`, TRAVEL_RATE],
-        [`03-05 ${work}`, `03-05 ${end}`, WORK_RATE],
-      ],
-    ]);
-    expect(await queued('schedule')).toMatchObject([
-      { Blocks: [{ StartTime: expect.stringContaining(travel) }, { EndTime: expect.stringContaining(end) }] },
-    ]);
-  },
-);
+])('times are rounded to steps of %i minutes', async (ScheduleFormat, TimeBlockThreshold, [travel, work, end]) => {
+  await TestBed.inject(TimesheetConfigService).store([
+    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat, TimeBlockThreshold, GeoStamping: 2 }),
+  ]);
+  at('08:10');
+  await service.startTravel(job, schedule);
+  at('08:40');
+  await service.startWork(job, schedule);
+  at('09:33');
+  await service.pauseWork(job, schedule, WAITING_PARTS);
+  expect(await storedTimes()).toEqual([
+    [
+      [`03-05 ${travel}`, `03-05 ${work}`, TRAVEL_RATE],
+      [`03-05 ${work}`, `03-05 ${end}`, WORK_RATE],
+    ],
+  ]);
+  expect(await queued('schedule')).toMatchObject([
+    { Blocks: [{ StartTime: expect.stringContaining(travel) }, { EndTime: expect.stringContaining(end) }] },
+  ]);
+});
 
 it.each([
   ['of one job are one', 4, [['03-05 08:15', '03-05 09:00', WORK_RATE]], false],
@@ -257,33 +254,30 @@ it.each([
   ['over the missing hour', '2026-03-29', ['01:02', '01:31', '04:33'], ['01:00', '01:30', '04:30'], [0.5, 2]],
   ['up to the missing hour', '2026-03-29', ['01:32', '01:55', '04:02'], ['01:30', '03:00', '04:00'], [0.5, 1]],
   ['over the doubled hour', '2026-10-25', ['01:02', '01:31', '04:33'], ['01:00', '01:30', '04:30'], [0.5, 4]],
-])(
-  'time %s of a clock change is as long as it really was',
-  async (_, day, [travel, work, end], [first, second, last], hours) => {
-    vi.stubEnv('TZ', 'Europe/Berlin');
-    schedule = scheduleOf({ Date: day });
-    at(travel, day);
-    await service.startTravel(job, schedule);
-    at(work, day);
-    await service.startWork(job, schedule);
-    at(end, day);
-    await service.pauseWork(job, schedule, WAITING_PARTS);
-    const stored = await schedules.get();
-    const [{ scheduleBlocks }] = stored;
-    expect(scheduleBlocks).toMatchObject([
-      { startTime: `${day} ${first}`, endTime: `${day} ${second}`, hours: hours[0] },
-      { startTime: `${day} ${second}`, endTime: `${day} ${last}`, hours: hours[1] },
-    ]);
-    expect(isChartHasConflicts(stored)).toBe(false);
-    expect(
-      await TestBed.inject(ClockOnOffService).getScheduleBlockGaps(`${day} ${first}`, `${day} ${last}`),
-    ).toMatchObject({
-      gapTime: [],
-      recordedHrs: hours[0] + hours[1],
-      openTimes: [],
-    });
-  },
-);
+])('time %s of a clock change keeps its length', async (_, day, [travel, work, end], [first, second, last], hours) => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  schedule = scheduleOf({ Date: day });
+  at(travel, day);
+  await service.startTravel(job, schedule);
+  at(work, day);
+  await service.startWork(job, schedule);
+  at(end, day);
+  await service.pauseWork(job, schedule, WAITING_PARTS);
+  const stored = await schedules.get();
+  const [{ scheduleBlocks }] = stored;
+  expect(scheduleBlocks).toMatchObject([
+    { startTime: `${day} ${first}`, endTime: `${day} ${second}`, hours: hours[0] },
+    { startTime: `${day} ${second}`, endTime: `${day} ${last}`, hours: hours[1] },
+  ]);
+  expect(isChartHasConflicts(stored)).toBe(false);
+  expect(
+    await TestBed.inject(ClockOnOffService).getScheduleBlockGaps(`${day} ${first}`, `${day} ${last}`),
+  ).toMatchObject({
+    gapTime: [],
+    recordedHrs: hours[0] + hours[1],
+    openTimes: [],
+  });
+});
 
 it.each([
   ['east', 'Australia/Brisbane', 'Australia/Sydney', ['09:30', '11:00']],
@@ -511,31 +505,28 @@ describe('work past midnight', () => {
   });
 });
 
-it.each([1, 2, 3, 4, 5, 6, 7, 8])(
-  'a working day loses no time if attempt %s to read the recording fails',
-  async failure => {
-    at('08:00');
-    await service.startTravel(job, schedule);
-    const get = recording.get.bind(recording);
-    let reads = 0;
-    vi.spyOn(recording, 'get').mockImplementation(async (...options) => {
-      if (++reads === failure) throw new Error('unreadable');
-      return get(...options);
-    });
-    at('08:30');
-    await service.startWork(job, schedule).catch(() => service.startWork(job, schedule));
-    at('10:00');
-    const finish = () => service.stopWork(job, schedule, FINISH);
-    await finish().catch(finish);
-    expect(await storedTimes()).toEqual([
-      [
-        ['03-05 08:00', '03-05 08:30', TRAVEL_RATE],
-        ['03-05 08:30', '03-05 10:00', WORK_RATE],
-      ],
-    ]);
-    expect(await recording.getDbData()).toBeNull();
-  },
-);
+it.each([1, 2, 3, 4, 5, 6, 7, 8])('loses no time if attempt %s to read the recording fails', async failure => {
+  at('08:00');
+  await service.startTravel(job, schedule);
+  const get = recording.get.bind(recording);
+  let reads = 0;
+  vi.spyOn(recording, 'get').mockImplementation(async (...options) => {
+    if (++reads === failure) throw new Error('unreadable');
+    return get(...options);
+  });
+  at('08:30');
+  await service.startWork(job, schedule).catch(() => service.startWork(job, schedule));
+  at('10:00');
+  const finish = () => service.stopWork(job, schedule, FINISH);
+  await finish().catch(finish);
+  expect(await storedTimes()).toEqual([
+    [
+      ['03-05 08:00', '03-05 08:30', TRAVEL_RATE],
+      ['03-05 08:30', '03-05 10:00', WORK_RATE],
+    ],
+  ]);
+  expect(await recording.getDbData()).toBeNull();
+});
 
 it.each<[string, () => Promise<unknown>]>([
   ['travel', () => service.startTravel(job, schedule)],

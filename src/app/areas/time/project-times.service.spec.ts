@@ -511,13 +511,7 @@ describe('planned time', () => {
       true,
     ],
     ['is confirmed by another rate', '10:00', block => times.setRateId(block, 6), {}, true],
-    [
-      'is still to be confirmed if its rate changes before it is over',
-      '09:52',
-      block => times.setRateId(block, 6),
-      {},
-      false,
-    ],
+    ['stays planned if its rate changes before its end', '09:52', block => times.setRateId(block, 6), {}, false],
   ])('%s', async (_, now, change, params, isReported) => {
     at(now);
     const isActivity = params.projectType === 'activity';

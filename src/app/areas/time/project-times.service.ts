@@ -679,7 +679,7 @@ export class ProjectTimes implements TimesheetEditing {
         this.hasTyped = true;
         return;
       }
-      // The typed block is saved, because another one opens now.
+      // If the typed block is complete, it is saved, because another one opens now.
       await this.addAndProcessScheduleBlock(block);
     }
     if (scheduleBlock) {
