@@ -8,11 +8,14 @@ type Editing = TimesheetEditing & Pick<TypedTimes, 'openBlock' | 'gaps'> & { has
 export class KeptTimes {
   private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
 
-  /** What is stored of each date, as text. Empty if nothing is stored. */
+  /**
+   * The typed time of each date, as it was last stored. It is "found" if the time was stored before this page opened,
+   * and empty if nothing is stored.
+   */
   private readonly kept = new Map<string, string>();
   private isDiscarded = false;
 
-  /** Stores the dates on which something has changed since the last call. */
+  /** Stores the typed time of each date on which something has changed since the last call. */
   async keep(editing: Editing, doneIds: string[]): Promise<void> {
     if (this.isDiscarded) return;
     const { projectInfo, currentDate, projectSchedules, gaps } = editing;
@@ -39,7 +42,7 @@ export class KeptTimes {
     return typed;
   }
 
-  /** Deletes what is kept, and keeps nothing any more: the page may still call `keep` before it is gone. */
+  /** Deletes the typed time. From then on, `keep` does nothing, because the page may still call it before it is gone. */
   async discard({ projectInfo }: TimesheetEditing): Promise<void> {
     this.isDiscarded = true;
     for (const [date, text] of this.kept) if (text) await this.unsubmittedTimes.forget(projectInfo, date);

@@ -2,7 +2,7 @@ import { cutOut, dayOf } from './block-parts';
 import { ScheduleBlock } from './schedule-block';
 
 /**
- * Fits a new block in among the recorded blocks of its day, and gives those that are left.
+ * Fits a new block in among the other recorded blocks of its day. Gives `recorded` without the blocks that are gone.
  *
  * - A block of the same kind that it overlaps or touches becomes one with it.
  * - A block of another kind within the new one is removed. If it lies around the new one, the new time is cut out of

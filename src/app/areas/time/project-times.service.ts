@@ -158,7 +158,7 @@ export class ProjectTimes implements TimesheetEditing {
           schedule || undefined,
         )
       : await this.missingProjects.complete(this.jobsService.getProjectInfo(projectInfo!));
-    // If the office has removed an activity whose time is still recorded, only the given record has its name.
+    // If the office has removed an activity that is being recorded, only the given record still has its name.
     this.projectInfo.customerName ||= projectInfo?.['customerName'] ?? '';
     await this.timeSelectionUtils.initialiseBaseTime(this.projectInfo);
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(this.projectInfo.companyId);
@@ -209,7 +209,7 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** Keeps what was typed for the next start of the app. The page calls this whenever something may have changed. */
   async keepTyped(): Promise<void> {
-    // A service card keeps its changes itself.
+    // Time on a service card is kept together with that card, once the technician has returned to it.
     if (this.isTimesheet) await this.kept.keep(this, this.recordings.doneIds);
   }
 
@@ -271,8 +271,9 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Called when the technician has changed a block. If it is a saved one, the change goes out with the next submit. If
-   * it is a copy, such as the window "Split times" works on, nothing happens until the copy is saved.
+   * Called when the technician has changed a block. A change to a block in the schedules goes out with the next submit.
+   * A change to the open block is kept until "Done". The block of the window "Split times" is a copy, and its changes
+   * count only when it is saved.
    */
   markEdited(block: ScheduleBlock): void {
     block.hasChange = true;
@@ -356,7 +357,7 @@ export class ProjectTimes implements TimesheetEditing {
     return !!this.openBlock?.hasChange && (!this.isRecording || !!this.openBlock.endTime);
   }
 
-  /** Whether the open block was recorded, even if the recording has stopped. */
+  /** Whether the open block was recorded, or typed before its job was chosen. The recording may have stopped. */
   private get isRecording(): boolean {
     return !!this.openBlock && this.recordings.ids.has(this.openBlock.id);
   }
@@ -461,8 +462,8 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Whether a block only changes the rate of a visit that is not over yet, or who works along. The visit then takes
-   * over these changes, and stays planned.
+   * Whether a block changes nothing of a visit but its rate and who works along, and the visit is not over yet. The
+   * visit then takes over these changes, and stays planned.
    */
   private isStillPlanned(block: ScheduleBlock): boolean {
     const plan = this.recordings.ids.has(block.id) ? undefined : this.getPlan(block.id);
@@ -514,9 +515,8 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Brings back planned visits when worked time is changed or discarded: those that it had replaced, and those that it
-   * had moved to another cost centre. Until "Submit", they are still stored as they were planned. `before` is the
-   * worked time as it was.
+   * Brings back the planned visits that worked time had replaced, after this time was changed or discarded. Until
+   * "Submit", the visits are still stored as they were planned. `before` is the worked time as it was.
    */
   private async bringBackVisits(before?: ScheduleBlock): Promise<void> {
     if (!before?.isJobCard) return;
@@ -666,7 +666,8 @@ export class ProjectTimes implements TimesheetEditing {
 
   /**
    * Opens the first block of the page: time that the page before has handed over, else typed time that was kept, else a
-   * recording, else the block that was tapped, else a new one.
+   * recording, else the block that was tapped, else a new one. If a recording is to start by itself, its block comes
+   * before typed time, and before a recording that has stopped.
    */
   private async openFirstBlock(typed?: TypedTimes): Promise<void> {
     const { schedule, scheduleBlock, scheduleBlockId, startAuotmaticRecording } = this.params;

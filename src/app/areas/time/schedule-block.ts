@@ -9,7 +9,7 @@ export interface CostCenterTime {
   labourTypeId?: number | null;
   labourTypeName?: string;
   workNotes?: string | null;
-  /** The length of this part. Only set if the time is divided among several cost centres. */
+  /** The length of this part. Not set until the time is divided among its cost centres. */
   hours?: number;
 }
 
@@ -46,9 +46,9 @@ export class ScheduleBlock extends model(
     employeeIds: local<number[]>([]),
     /** The ids of others for whom the same time was submitted already. */
     submittedFor: local<number[]>(),
-    /** The time as it was submitted for them: the text of `asText`. */
+    /** The text of `asText` when the time was submitted for others. */
     submittedAs: local<string>(),
-    /** The id of the cost centre or activity on which it was submitted for them. */
+    /** The id of the cost centre or activity on which the time was submitted for others. */
     submittedOn: local<number | null>(),
     isOpen: local(false).notRestored(),
     isActivity: local(false).notRestored(),

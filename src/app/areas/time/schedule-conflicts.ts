@@ -10,7 +10,10 @@ import { MINUTES_OF_DAY, minutesOf } from './time-selection-utils.service';
 export interface Span {
   start: number;
   end: number;
-  /** The block to which the time belongs. Without it, travel and the visit that it leads to would be in conflict. */
+  /**
+   * The block to which the time belongs. It shows whether the time is travel, which may overlap the visit that it leads
+   * to.
+   */
   block?: ScheduleBlock;
 }
 

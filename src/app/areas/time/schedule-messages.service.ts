@@ -103,7 +103,7 @@ export class ScheduleMessagesService {
       const id = `released ${block.id}`;
       await this.stoppedRecordings.keep({ id, date, startTime, endTime, projectInfo, lostWork, choices });
     }
-    // Otherwise, the time would also show as reported on the old card until the next refresh.
+    // The time is taken off the old card. Otherwise, it would show as reported there until the next refresh.
     await this.schedulesDbService.changeSame(schedule, stored => {
       for (const { id } of stored.jobcardBlocks.filter(block =>
         schedule.jobcardBlocks.some(one => one.isSameTime(block)),
@@ -125,8 +125,8 @@ export class ScheduleMessagesService {
 
   /**
    * Merges what others have reported or corrected on the card into the body that is sent: the card may have waited for
-   * hours. The queued card itself stays as the technician left it, because others may change theirs again before the
-   * next attempt.
+   * hours. The queued card itself stays as the technician left it, because others may change more before the next
+   * attempt.
    */
   private async takeOverFromOthers(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const queued = scheduleOf(message);
@@ -212,7 +212,8 @@ export class ScheduleMessagesService {
       const current = await this.read(message);
       return leftOut.filter(plan => !current?.scheduleBlocks.some(block => plan.isSameTime(block)));
     } catch (error) {
-      // To lose no visit, all of them count as dropped. The next download tells which ones the server still has.
+      // As long as the server can't tell, all these visits count as dropped, so that none is lost. The next download shows
+      // which ones the server still has.
       this.logService.err(`What the server still plans for ${sent.getKey()} is unknown`, error);
       return leftOut;
     }

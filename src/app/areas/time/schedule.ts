@@ -40,7 +40,7 @@ const blocks = (isJobCard: boolean) =>
     ScheduleBlock,
   );
 
-/** One technician's work on one cost centre, or on one activity, on one day. */
+/** One technician's work on one cost centre, or on one activity, on one day. Also called a card. */
 export class Schedule extends model(
   {
     /** The server's id. If the schedule is for an activity, its message sends this id as `ActivityID`. */

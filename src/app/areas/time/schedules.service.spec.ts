@@ -73,7 +73,7 @@ describe('time put into a schedule', () => {
     ['leaves a visit that is still to come', '08:00', '08:15', {}, false, false],
     ['replaces a visit that was made early', '08:00', '08:30', {}, false, true],
     [
-      'leaves a visit if it is no longer than the shortest stop',
+      'leaves a visit if the time is no longer than the shortest stop',
       '08:00',
       '08:30',
       { projectInfo: { companyId: 3 } },

@@ -118,7 +118,7 @@ it('a colleague keeps what still waits if the technician’s two blocks have bec
   await service.submitSchedules([schedule], job, 'TS');
   setEnd('10:15');
   expect(schedule.jobcardBlocks).toHaveLength(1);
-  // The technician has discarded nothing, so Jack's waiting time can't be discarded either.
+  // The technician has discarded nothing, so he isn't asked whether to discard Jack's waiting time.
   expect(await submit(true)).toEqual([['10:00-12:00'], JACKS_TIME]);
   expect(await queue.getCount()).toBe(2);
 });

@@ -27,7 +27,7 @@ const ONLY_OFFICE = translatable('Only the office can correct it.');
 interface ChangedTime {
   schedule: Schedule;
   block: ScheduleBlock;
-  /** The ids of those who still have the time as it was submitted. */
+  /** The ids of the others for whom the time was submitted. */
   others: number[];
 }
 
@@ -84,7 +84,7 @@ const timesOf = (text: string): string[] => text.match(/\S+ \S+/g) ?? ['', ''];
 const copyIdsOf = (changed: ChangedTime[]): string[] =>
   changed.flatMap(({ block, others }) => others.map(id => copyIdOf(block, id)));
 
-/** The changed time, with only those others for whom `isMeant` holds. */
+/** Takes the people for whom `isMeant` is false off the changed time. Time that is left without anybody is dropped. */
 const onlyFor = (changed: ChangedTime[], isMeant: (block: ScheduleBlock, employeeId: number) => boolean) =>
   changed
     .map(time => ({ ...time, others: time.others.filter(id => isMeant(time.block, id)) }))
@@ -103,7 +103,7 @@ const findChanged = (schedules: Schedule[], stored: Schedule[]): ChangedTime[] =
       .map(block => ({ schedule, block, others: block.submittedFor! }));
   });
 
-/** Has the blocks that replaced changed time reported again for the same others. */
+/** Marks the blocks that have replaced changed time, so that they are reported for the same others again. */
 function recordAgain(changed: ChangedTime[], blocks: ScheduleBlock[], stored: Schedule[]): void {
   const known = stored.flatMap(({ jobcardBlocks }) => jobcardBlocks.map(({ id }) => id));
   for (const { block, others } of changed)
@@ -253,8 +253,8 @@ export class SharedTimesService {
   }
 
   /**
-   * Tells the technician about time that others have. If he may correct it, he can open "Edit times" from here. Without
-   * a signal, he is asked again.
+   * Tells the technician about time that others have. If he may correct it, he can open "Edit times" from here. Without a
+   * signal, that page can't open, and the same question shows again.
    */
   async leadToOthers(
     lines: string[],

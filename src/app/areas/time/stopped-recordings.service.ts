@@ -7,7 +7,7 @@ import { BlockChoices } from './block-choices';
 
 /** Time that was recorded and is not submitted yet. */
 export interface StoppedRecording {
-  /** The id of the block that holds its time. */
+  /** The id of the block that holds this time. */
   id: string;
   date: string;
   /** Start and end have their dates, and are as the technician last corrected them. */
