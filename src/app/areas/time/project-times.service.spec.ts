@@ -764,6 +764,18 @@ describe('a recording', () => {
       vi.useRealTimers();
     });
 
+    it('doesn’t hold up "Submit" if it can’t start, after the visit got another rate and the app ended', async () => {
+      vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T07:00`) });
+      await openPlanned();
+      times.setRateId(times.openBlock!, 6, times.openBlock!.costCenters![0]);
+      await times.keepTyped();
+      const [schedule] = times.schedules;
+      await reopen({ schedule, scheduleBlockId: schedule.scheduleBlocks[0].id, startAuotmaticRecording: true });
+      expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 6`]);
+      expect(times).toMatchObject({ openBlock: { startTime: null }, hasEdits: true, hasManualEdits: false });
+      vi.useRealTimers();
+    });
+
     it('brings back the planned block when it is discarded', async () => {
       const schedule = planned();
       await table.store([schedule]);
