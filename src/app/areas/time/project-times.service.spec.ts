@@ -714,6 +714,20 @@ describe('a recording', () => {
     expect(times.openBlock!.id === 'recorded').toBe(projectId === 57 && !!startTime);
   });
 
+  it('lets other time be submitted, also if its cost centre was typed first and the app has ended since', async () => {
+    await open();
+    const block = times.openBlock!;
+    times.setCostCentres(block, [PLUMBING]);
+    await recordFor(jobWith(ELECTRICAL, PLUMBING));
+    await running.mutate(record => ({ ...record, scheduleBlockId: block.id }));
+    const recorded = { startTime: `${DAY} 10:00`, endTime: null, projectTimeHasEdits: false };
+    times.saveTimeChange(recorded, block);
+    await times.keepTyped();
+    await reopen();
+    times.saveTimeChange(recorded, times.openBlock!);
+    expect(times).toMatchObject({ openBlock: { id: block.id, startTime: `${DAY} 10:00` }, hasManualEdits: false });
+  });
+
   it('shows before the planned block that was tapped', async () => {
     await recordFor(jobWith(ELECTRICAL));
     await openPlanned();
