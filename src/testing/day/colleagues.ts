@@ -30,7 +30,10 @@ export class Colleagues implements Deeds {
    */
   private readonly typed = new Map<string, string | null>();
   private page?: { app: object; times: TimesForOthers };
-  /** The running app while the technician waits for its answer. Undefined when he can go on. */
+  /**
+   * The app in which the technician waits until his last step is finished. A restart makes a new app, in which he
+   * needn't wait.
+   */
   private busy?: object;
   private office!: Tenant;
 

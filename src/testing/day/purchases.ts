@@ -40,7 +40,10 @@ export class Purchases implements Deeds {
   private state!: State;
   /** The last price of each line that the server has taken. */
   private readonly prices: Record<number, number> = {};
-  /** The running app while the technician waits for its answer. Undefined when he can go on. */
+  /**
+   * The app in which the technician waits until his last step is finished. A restart makes a new app, in which he
+   * needn't wait.
+   */
   private busy?: object;
 
   plan(state: State): void {

@@ -24,8 +24,8 @@ export class PricingTiersService extends TableService<PricingTier> {
   }
 
   /**
-   * The default tiers of a company. They are those of all companies if none is given, or if companies share the
-   * catalogue.
+   * The default tiers of a company. Without a company, or if all companies share the catalogue, gives the default tiers
+   * of every company.
    */
   async getDefaultPricingTiers(companyId?: number): Promise<PricingTier[]> {
     const isEveryones = !companyId || (await this.configService.isSharedCatalog());

@@ -120,7 +120,7 @@ export class PurchaseOrderService {
     try {
       await this.jobsService.changeStored({ filters: { tarVEXId: project.tarVEXId } }, change);
     } catch (error) {
-      // No loss: the next refresh brings the orders.
+      // The failure is only logged, because the next refresh brings the orders again.
       this.logService.err(`The purchase orders of job ${project.tarVEXId} could not be stored`, error);
     }
     return project.getCostCenterPurchaseOrders(costCenterId);

@@ -18,7 +18,7 @@ import { PrebuildItem } from '../prices/prebuild-item';
 import { ITEM_TYPE_CATALOGUE, ITEM_TYPE_PATHS, ITEM_TYPE_PREBUILD, ITEM_TYPE_SERVICE_FEE } from '../projects/item-type';
 import { ItemLine, OnlineItem, lineIdAfter } from './online-item';
 
-/** The cost centre that lines are written to. */
+/** The cost centre whose items are added, changed or deleted. */
 export interface CostCentrePlace {
   companyId: number;
   projectId: number;

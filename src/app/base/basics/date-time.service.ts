@@ -203,7 +203,8 @@ export class DateTimeService {
   }
 
   /**
-   * The time between two moments as a running clock, such as 26:05:09. If it is negative, only the hours have the sign.
+   * The time between two moments as a running clock, such as 26:05:09. If the end is before the start, only the hours
+   * are negative: minus 30 seconds is -1:59:30.
    */
   recordedTime(start: DateValue, end: DateValue): string {
     const seconds = Math.floor(readDate(end).diff(readDate(start)) / 1000);

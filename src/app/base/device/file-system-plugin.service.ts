@@ -92,7 +92,7 @@ export class FileSystemPluginService {
     return native$('Filesystem.deleteFile$', () => Filesystem.deleteFile({ path, directory: Directory[area] }));
   }
 
-  /** The source is a path in its area or a file's URI. */
+  /** Copies a file. `source` is its path in `sourceArea`, or its URI. */
   copy$(
     source: string,
     target: string,

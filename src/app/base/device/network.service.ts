@@ -6,7 +6,7 @@ import { LogService } from '../basics/log.service';
 import { ToastService } from '../basics/toast.service';
 import { notices$ } from './native';
 
-/** Whether the device has a network. Callers take the first value of a stream, and subscribe to follow changes. */
+/** Whether the device has a network. Each stream begins with the current state, and continues with every change. */
 @Injectable({ providedIn: 'root' })
 export class NetworkService {
   private readonly translate = inject(TranslateService);

@@ -18,7 +18,7 @@ export class ApiMessageAPIService {
   private readonly api = inject(APIService);
   private readonly errors = inject(ApiMessageErrorService);
 
-  /** Never rejects. */
+  /** Never rejects: if the request fails, the result has its `error`. */
   async sendMessage(message: ApiMessage, body = message.body, options: RequestOptions = SILENT): Promise<SendResult> {
     const whole = { ...options, returnFullResponse: true } as const;
     const withId = { ...whole, apiMessageId: message.id };

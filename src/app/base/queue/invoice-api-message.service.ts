@@ -34,8 +34,8 @@ export class InvoiceApiMessageService {
   /** The messages that were queued last. */
   private apiMessages: ApiMessage[] = [];
   /**
-   * The server's answers to these messages, by their ids. They are noted here even if the background loop has sent the
-   * message.
+   * The server's answers to the messages that were queued last, by the id of the message. They are noted here even if
+   * the background loop has sent the message.
    */
   private readonly answers = new Map<string, ServerRecord>();
 

@@ -137,7 +137,7 @@ export class TimeSheetAPIMessageService {
   /** Discards a message that the technician gives up, and the later ones that would only have undone it. */
   async discard(message: ApiMessage): Promise<void> {
     await this.inTurn(async () => {
-      // Empty if the message was accepted while the technician was deciding.
+      // Nothing is left to discard if the server has accepted the message while the technician was deciding.
       const queued = await this.apiMessageDbService.getSince(message);
       for (const one of queued.filter(one => one.id === message.id || one.undoes(message))) {
         await this.tell(this.handlers.of(one), handler => handler.discarded?.(one));

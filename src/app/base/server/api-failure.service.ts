@@ -153,7 +153,7 @@ export class ApiFailureService {
 }
 
 function saidBy({ status = 0, error: body }: Failure): string | undefined {
-  // Any other status says nothing about the request, and neither does the text that comes with it.
+  // Only a refusal has a reason: a status from 400 to 499 that is not in `UNSETTLED`.
   if (status < 400 || status >= 500 || UNSETTLED.includes(status)) return undefined;
   const texts = body?.errors?.flatMap(({ message }) => message || []) ?? [];
   return texts.join(' ') || body?._metadata?.description;

@@ -56,11 +56,11 @@ const ERROR_TEXTS: Record<number, string> = translatable({
 /** The server's error codes that decide what the app does next. */
 export const ErrorCode = {
   costCentreNotFound: 102,
-  /** 201 to 208 are about a line of a job or quote. */
+  /** The error codes 201 to 208 are about a line of a job or quote. */
   firstAboutLine: 201,
-  /** 209 and 210 are about an option. */
+  /** The error codes 209 and 210 are about an option. */
   firstAboutOption: 209,
-  /** 211 to 216 are about the whole job or quote. */
+  /** The error codes 211 to 216 are about the whole job or quote. */
   firstAboutProject: 211,
   jobNotFound: 211,
   quoteNotFound: 212,
@@ -71,14 +71,14 @@ export const ErrorCode = {
   invoiceNotFound: 503,
 };
 
-/** The text of a request that got no answer. Only the login shows it. Elsewhere another text takes its place. */
+/** The error text for a request that got no answer. Only the login shows it. Elsewhere another text takes its place. */
 export const UNREACHABLE = translatable(
   "Couldn't connect to the URL provided. Please check that the URL and domain are correct.",
 );
 
 const OFFLINE = translatable('You need to be online');
 
-/** The text of a request that took too long, or that the technician has given up. */
+/** The error text for a request that took too long, or that the technician has given up. */
 export const UNANSWERED = translatable('No answer from tarVEX. You can safely try again: nothing is done twice.');
 
 /** Finds the text that people read when the server refused something. */

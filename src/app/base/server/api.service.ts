@@ -196,7 +196,7 @@ export class APIService {
     const isOnline$ = this.networkService.isOnline$.pipe(take(1));
     return defer(() => forkJoin([this.getHeaders(options), this.getBaseAPIRoute$(), isOnline$])).pipe(
       switchMap(([headers, baseRoute, isOnline]) => {
-        // Only a warning: the device may be wrong about its network.
+        // Only warns the technician, and still sends the request: the device may be wrong about its network.
         if (!isOnline) this.warnOffline(options);
         const { givenUp$, responseType = 'json' } = options;
         const context = new HttpContext().set(GIVEN_UP, givenUp$);

@@ -82,7 +82,7 @@ export class CommonService {
     return this.nl2br(this.escapeHtml(text)).replace(/&nbsp;(?!&nbsp;)/g, ' ');
   }
 
-  /** A note's markup or nothing, to be shown through the `safeHtml` pipe. */
+  /** The markup of a note, to be shown through the `safeHtml` pipe. Null if the note is empty. */
   cleanNote(note?: string | null): string | null {
     return note || null;
   }

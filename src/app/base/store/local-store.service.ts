@@ -45,8 +45,8 @@ export class LocalStoreService {
   private async clearWhere(isCleared: (key: string) => boolean, keepsDrafts: boolean): Promise<void> {
     const clearStore = () =>
       this.connection.isNative ? this.clearTables(isCleared, keepsDrafts) : this.clearEntries(isCleared, keepsDrafts);
-    // Waits until none of these tables is being written, and lets no write begin before the end. Otherwise a write
-    // could bring records back.
+    // Waits until none of these tables is being written, and lets no write begin until they are cleared. Otherwise a
+    // write could bring deleted records back.
     const tables = [...this.tables].filter(({ DB_KEY }) => isCleared(DB_KEY));
     await tables.reduce((clear, table) => () => table.inTurn(clear), clearStore)();
   }

@@ -71,7 +71,7 @@ export class SqlLiteDbService implements TableStore {
       const latest = new Map(changed.map(row => [JSON.stringify(keys.map(key => row[key])), row]));
       const first = rows.length + 1;
       rows = [...rows, ...latest.values()];
-      // With "=" for a single row, SQLite doesn't make an index of its own first.
+      // "=" is faster for a single row: with BETWEEN, SQLite may index the whole table first.
       const those = latest.size === 1 ? `= ${first}` : `BETWEEN ${first} AND ${rows.length}`;
       const matches = keys.map(key => ` AND ${this.table}.${key} = new.${key}`).join('');
       change.push(sql(`UPDATE ${this.table} SET ${changes} FROM ${waiting} AS new WHERE new.rowid ${those}${matches}`));
@@ -269,7 +269,7 @@ export class SqlLiteDbService implements TableStore {
   private async rebuild(stored: string[]): Promise<void> {
     const rebuilt = quoted(`${this.key} (rebuilt)`);
     const values = this.layout.columns.map(column => this.rebuiltValue(column, stored));
-    // Not by `execute`: after a failure that would try to mend the table, which is under way here.
+    // `execute` would answer a failure by mending the table, but the table is being mended here already.
     await this.db().executeSet([
       sql(`DROP TABLE IF EXISTS ${rebuilt}`),
       sql(`CREATE TABLE ${rebuilt} (${this.definitions()})`),

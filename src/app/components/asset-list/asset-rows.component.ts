@@ -62,7 +62,7 @@ export class AssetRowsComponent<Asset> {
   @Output() readonly details = new EventEmitter<Asset>();
 
   protected groups: AssetRow<Asset>[][] = [];
-  /** How many digits the longest number has. All numbers get this width. */
+  /** How many digits the longest walk order has. The column of walk orders gets this width. */
   protected digits = 1;
 
   /** Opens or closes a row, and scrolls until all of it can be seen. */

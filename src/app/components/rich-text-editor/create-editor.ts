@@ -57,7 +57,7 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     editorClassName: 'note',
     toolbarAdaptive: false,
     toolbarButtonSize: 'large',
-    // Otherwise a tap on the text would show the editor's label on top of it.
+    // With tooltips, a tap on the text would show the editor's label on top of it.
     showTooltip: false,
     // The editor's popups open in the page around it. A card or list would cut them off, and a window takes the focus
     // from what lies outside of it.

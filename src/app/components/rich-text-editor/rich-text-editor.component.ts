@@ -88,7 +88,7 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     const { isUsed } = this;
     this.isUsed = false;
     this.editor.value = convertNoteToEditorFormat(this.note);
-    // Otherwise "Undo" would bring back the note from before.
+    // The history belongs to the previous note, which "Undo" would bring back.
     this.editor.history.clear();
     this.isUsed = isUsed;
   }

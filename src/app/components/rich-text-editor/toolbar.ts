@@ -127,7 +127,7 @@ function changeTable(editor: Jodit, cell: HTMLTableCellElement, close: () => voi
     'Delete table': () => table.remove(),
   };
   const list = editor.c.element('ul', { className: 'editor-list' });
-  // Otherwise a tap on the list would take the caret out of the text.
+  // Keeps the caret in the text when the list is tapped.
   list.addEventListener('mousedown', event => event.preventDefault());
   for (const [text, change] of Object.entries(changes)) {
     const item = editor.c.element('li', {}, editor.i18n(text));

@@ -149,7 +149,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
         endTime: times.endTime,
         projectInfo: null,
       });
-    // Corrects only time that is already kept. New time that was typed for a job is kept by the job's page.
+    // Corrects time that is already stored. New time for a job is stored on the page of the job's times.
     else void this.runningBlockActions.correct(id, times);
   }
 

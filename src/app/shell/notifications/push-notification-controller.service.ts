@@ -196,7 +196,10 @@ export class PushNotificationControllerService {
     );
   }
 
-  /** The push service gives a device another token now and then. What fails here is done at the next start. */
+  /**
+   * Tells the server when the push service has given this device another token. If that fails, the next start of the
+   * app tries again.
+   */
   private async followToken(token: string): Promise<void> {
     const user = await this.userService.get();
     if (token && user?.deviceToken && token !== user.deviceToken)

@@ -46,7 +46,8 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
   }
 
   async open(asset: ListedAsset): Promise<AssetOnTest<ListedAsset>> {
-    // A scan may find an asset of another cost centre. After that one, the walk starts again with its first asset.
+    // A scan may find an asset of another cost centre, which has no place on this walk. After that asset, the walk
+    // starts again from the beginning.
     this.position = this.order.findIndex(
       other => other.costcenterId === asset.costcenterId && isSameAsset(other, asset),
     );

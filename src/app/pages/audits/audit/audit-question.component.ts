@@ -22,7 +22,7 @@ import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 })
 export class AuditQuestionComponent {
   @Input({ required: true }) question!: AuditQuestion;
-  /** Whether the two messages of an answer are a hazard and what to do about it. */
+  /** Whether an answer can name a hazard and its control measure. Otherwise only its first message shows. */
   @Input() isWorkMethod = false;
 
   /** The chosen option. Undefined stands for "Other". */

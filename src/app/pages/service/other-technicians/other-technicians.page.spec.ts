@@ -9,7 +9,9 @@ import { fromServer } from '../../../base/store/from-server';
 import { OtherTechniciansPage } from './other-technicians.page';
 
 const entry = (startTime: string, endTime: string, sectionName = '') => ({
-  ...{ startTime, endTime, sectionName },
+  startTime,
+  endTime,
+  sectionName,
   costCenterName: 'Drain',
 });
 
