@@ -714,6 +714,20 @@ describe('a recording', () => {
     expect(times.openBlock!.id === 'recorded').toBe(projectId === 57 && !!startTime);
   });
 
+  it('lets other time be submitted, also if its cost centre was typed first and the app has ended since', async () => {
+    await open();
+    const block = times.openBlock!;
+    times.setCostCentres(block, [PLUMBING]);
+    await recordFor(jobWith(ELECTRICAL, PLUMBING));
+    await running.mutate(record => ({ ...record, scheduleBlockId: block.id }));
+    const recorded = { startTime: `${DAY} 10:00`, endTime: null, projectTimeHasEdits: false };
+    times.saveTimeChange(recorded, block);
+    await times.keepTyped();
+    await reopen();
+    times.saveTimeChange(recorded, times.openBlock!);
+    expect(times).toMatchObject({ openBlock: { id: block.id, startTime: `${DAY} 10:00` }, hasManualEdits: false });
+  });
+
   it('is opened instead of the planned block that was tapped', async () => {
     await recordFor(jobWith(ELECTRICAL));
     await openPlanned();
@@ -761,6 +775,18 @@ describe('a recording', () => {
       await done();
       expect(await times.submit('TS')).toBe(true);
       expect(await sent()).toMatchObject([{ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00` }] }]);
+      vi.useRealTimers();
+    });
+
+    it('doesn’t hold up "Submit" if it can’t start, after the visit got another rate and the app ended', async () => {
+      vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T07:00`) });
+      await openPlanned();
+      times.setRateId(times.openBlock!, 6, times.openBlock!.costCenters![0]);
+      await times.keepTyped();
+      const [schedule] = times.schedules;
+      await reopen({ schedule, scheduleBlockId: schedule.scheduleBlocks[0].id, startAuotmaticRecording: true });
+      expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 6`]);
+      expect(times).toMatchObject({ openBlock: { startTime: null }, hasEdits: true, hasManualEdits: false });
       vi.useRealTimers();
     });
 

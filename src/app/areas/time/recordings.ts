@@ -59,7 +59,8 @@ export class Recordings {
   async createBlock(tapped?: ScheduleBlock, schedule?: Schedule | null): Promise<ScheduleBlock> {
     // Time that was recorded from the same visit before, and isn't submitted, has the id of that visit.
     const isFree = tapped && !tapped.isJobCard && !(await this.stoppedRecordings.getById(tapped.id));
-    const block = isFree ? copyOf(tapped) : new ScheduleBlock();
+    // A visit that was given another rate is marked as changed. Its recording has no change yet.
+    const block = isFree ? Object.assign(copyOf(tapped), { hasChange: false }) : new ScheduleBlock();
     block.associatedId ??= schedule?.associatedId ?? null;
     block.setStartTime(null);
     block.setEndTime(null);
