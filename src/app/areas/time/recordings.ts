@@ -53,8 +53,8 @@ export class Recordings {
   }
 
   /**
-   * The block for a recording that starts by itself: the planned block that was tapped. If that block has recorded time
-   * already, or can't be found, it is a new one with the same cost centre.
+   * The block for a recording that starts by itself. This is the planned block that was tapped, or a new block with the
+   * same cost centre if the planned one has recorded time already or can't be found.
    */
   async createBlock(tapped?: ScheduleBlock, schedule?: Schedule | null): Promise<ScheduleBlock> {
     // Time that was recorded from the same visit before, and isn't submitted, has the id of that visit.

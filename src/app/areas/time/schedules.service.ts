@@ -315,7 +315,7 @@ export class SchedulesService {
     for (const { block } of shared) block.employeeIds = [];
     try {
       await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));
-      // Schedules that wait for time count as told, too, because their notes may go out with the materials.
+      // Schedules that wait for time count as sent, too, because their notes may go out with the materials.
       for (const schedule of schedules) schedule.countAsTold();
       for (const { block, employeeIds } of shared)
         Object.assign(block, {

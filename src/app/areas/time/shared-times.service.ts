@@ -84,7 +84,7 @@ const timesOf = (text: string): string[] => text.match(/\S+ \S+/g) ?? ['', ''];
 const copyIdsOf = (changed: ChangedTime[]): string[] =>
   changed.flatMap(({ block, others }) => others.map(id => copyIdOf(block, id)));
 
-/** Takes the people for whom `isMeant` is false off the changed time. Time that is left without anybody is dropped. */
+/** The changed time, with only those people for whom `isMeant` is true. Time without any such person is left out. */
 const onlyFor = (changed: ChangedTime[], isMeant: (block: ScheduleBlock, employeeId: number) => boolean) =>
   changed
     .map(time => ({ ...time, others: time.others.filter(id => isMeant(time.block, id)) }))
