@@ -104,7 +104,7 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   protected hasFolders = true;
 
   constructor() {
-    // No refresh may change the schedules on this page until an agenda shows again.
+    // No refresh may change the schedules on this page until an agenda or the tab "Times" shows again.
     this.agendaRefreshService.isAnyJobCardOpened = true;
     this.eventService.events.EVENT_SCHEDULE_SENT.pipe(takeUntilDestroyed()).subscribe(() => {
       this.times.catchUp().catch(error => this.logService.err('The page shows the times as they were sent', error));
