@@ -257,7 +257,10 @@ export class OpenCardsService {
     await this.runningProjectService.withdraw(discarded);
   }
 
-  /** Keeps a card for a restart, but without its signatures: the customer then signs anew. */
+  /**
+   * Keeps a card for a restart, but without its signatures. The review keeps those itself, because they only hold for
+   * the work that was signed for.
+   */
   private async keep({ currentDate, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
     const unsigned = { ...schedule, clientSignature: null, techSignature: null };
     try {
