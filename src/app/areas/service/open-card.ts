@@ -20,7 +20,7 @@ export interface OpenCard {
   schedule: Schedule;
   /** The day that the card shows. */
   currentDate: string;
-  /** The id of the planned block that the card was opened from, or else of the nearest one. */
+  /** The id of the block that the card was opened from, or else of the nearest planned one. */
   scheduleBlockId: string | null;
   tempData: UnsavedAssets;
   hasEdits: boolean;
@@ -48,7 +48,7 @@ export interface CardParams {
 
 export interface OverviewParams {
   projectInfo?: ProjectTS;
-  /** The same job or quote. Some callers hand it over under this name. */
+  /** Another name for `projectInfo`, which some callers use. */
   project?: ProjectTS;
   currentDate?: string;
   tempData?: UnsavedAssets;

@@ -50,8 +50,8 @@ export class OpenCardsService {
   constructor() {
     inject(EventService).events.SAVE_CHANGES.subscribe(() => {
       const { topmost } = this;
-      // Pages above the card publish this event, too, even for changes that are no part of it. So a card that is hidden
-      // is only kept if it has changes.
+      // Pages above the card publish this event, too: for changes that are no part of the card, or after its work is
+      // finished. So a card that is hidden is only kept if it has changes.
       if (topmost?.isShown || topmost?.hasEdits) void this.keep(topmost);
       if (topmost?.isShown && topmost.projectInfo.isQuote) void this.storeQuote(topmost.projectInfo);
     });
@@ -129,7 +129,10 @@ export class OpenCardsService {
     this.navParamsService.navParams['projectInfo'] = quote;
   }
 
-  /** What to open a card with that had unsaved changes when the app ended, if there is one. */
+  /**
+   * After a restart, the parameters that reopen the card with unsaved changes. If there are several, it is the one that
+   * was changed last. Undefined if there is none.
+   */
   async getInterrupted(): Promise<CardParams | undefined> {
     const kept = await this.runningProjectService.get();
     if (!kept) return undefined;
@@ -178,8 +181,8 @@ export class OpenCardsService {
   }
 
   /**
-   * Sets the open cards. The tables of jobs and quotes get the topmost project of their kind, because the ids that the
-   * server gives to new assets must be put there, too.
+   * Sets the open cards. The tables of jobs and quotes each get the topmost open project of their kind. When the server
+   * gives new assets their ids, the tables put them into that project, too.
    */
   private setCards(cards: OpenCard[]): void {
     this.cards = cards;
@@ -209,7 +212,7 @@ export class OpenCardsService {
       this.logService.err(`Card ${schedule.getKey()} could not be saved`, error);
       const text = this.translate.instant(NOT_SAVED);
       await this.toastService.presentToast(text, ToastOptions.untilClosed('bottom'));
-      // The card is kept again, because what is queued already counts as reported there, too.
+      // The card is kept again, so that what is queued by now isn't reported twice after a restart.
       await this.keep(card);
       return false;
     }
@@ -254,7 +257,10 @@ export class OpenCardsService {
     await this.runningProjectService.withdraw(discarded);
   }
 
-  /** Keeps a card for a restart, but without its signatures: the customer then signs anew. */
+  /**
+   * Keeps a card for a restart, but without its signatures. The review keeps those itself, because they only hold for
+   * the work that was signed for.
+   */
   private async keep({ currentDate, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
     const unsigned = { ...schedule, clientSignature: null, techSignature: null };
     try {

@@ -27,9 +27,9 @@ export class PlannedVisitsService {
   private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
 
   /**
-   * Counts the planned visits of a card as worked if nobody recorded them. Each counts from its planned start until its
-   * end, or until now if it is not over. Time in which the technician did something else is left out. `elsewhere` is
-   * the running recording, if it is not for this card.
+   * Counts the planned visits of a card as worked if they have begun and nobody recorded them. Each counts from its
+   * planned start until its planned end, or until now if it is not over. Time in which the technician did something else
+   * is left out. `elsewhere` is the running recording, if it is not for this card.
    */
   async confirm(card: Schedule, companyId: number | null, elsewhere: RunningBlock | null): Promise<void> {
     const now = formatDate(null, DATE_TIME);
@@ -51,7 +51,10 @@ export class PlannedVisitsService {
     card.joinBlocks();
   }
 
-  /** The planned visits from which no recording was started. What Timesheet has recorded is submitted there. */
+  /**
+   * The planned visits from which no recording was started. Recordings in Timesheet count, too, because their time is
+   * submitted there.
+   */
   private async getUnrecorded(card: Schedule, elsewhere: RunningBlock | null): Promise<ScheduleBlock[]> {
     const stopped = await this.stoppedRecordings.get();
     // Visits are recognised by their ids, not by their times: the travel to a visit may have the very times of the
@@ -89,8 +92,8 @@ const isUnstopped = (trip: ScheduleBlock, { startTime, endTime }: Span, step: nu
   trip.startTime! <= startTime && trip.getEnd()! >= timeAfter(endTime, -step);
 
 /**
- * What is left of a trip after the work that it covers is cut out. A single step after the work only comes from
- * rounding, and is left out.
+ * The parts of a trip before and after the work that it covers. If the trip ends at most one step later than the work,
+ * the difference only comes from rounding, and there is no part after the work.
  */
 function cutWork(way: ScheduleBlock, { startTime, endTime }: Span, step: number): ScheduleBlock[] {
   const end = way.getEnd()!;

@@ -100,7 +100,7 @@ export class TimeTravelService {
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly timeTravelUtilService = inject(TimeTravelUtilService);
 
-  /** The agenda shows today when it is next opened. */
+  /** Whether the agenda shows today when it is next opened. */
   isOpenToday = false;
 
   private readonly once = new Once();
@@ -202,8 +202,8 @@ export class TimeTravelService {
       await this.includeRunningTimeBlock(project, schedule, running);
       await this.submitCard(project, schedule);
       await this.runningProjectService.forget(schedule);
-      // The status is queued only now. If an earlier step fails, the technician has to pause again, and the status
-      // would be queued twice.
+      // The status is queued this late because the technician has to pause again if an earlier step fails. The status
+      // would then be queued twice.
       const { associatedId, projectId } = schedule;
       await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
       await this.scheduleBlockTSService.delete();
@@ -237,7 +237,7 @@ export class TimeTravelService {
   /**
    * Adds time to a card that has none, so that its notes and materials are reported together with some time. If a
    * recording runs on the card, this is the time since it began, and the recording goes on. Otherwise, it is one step
-   * that begins now.
+   * at the present time of day, on the day of the card.
    */
   async addWork(project: ProjectTS, schedule: Schedule): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();
@@ -268,8 +268,8 @@ export class TimeTravelService {
       const otherData = { ...report, companyId: project.companyId, isStopWorkAndFinish: true };
       await this.queueFinish(project, days, otherData, isAwaited);
 
-      // The finish is queued now. The steps that follow only log their errors: if one of them failed, the technician
-      // would report the work again.
+      // The finish is queued by now. The steps that follow only log their errors. If an error made the finish fail, the
+      // technician would report the work again.
       const { associatedId, projectId } = schedule;
       await this.settle('The open card', () => this.runningProjectService.forget(schedule));
       for (const day of days) await this.settle('The finished card', () => this.storeFinished(project, day));
@@ -330,7 +330,8 @@ export class TimeTravelService {
   ): Promise<void> {
     const { tarVEXId: projectId, companyId, isQuote } = project;
     const id = statusId ?? (await this.getMobileStatusId(isQuote, MobileStatusName.Travelling, companyId));
-    // If the session expires in between, there are no statuses any more, and the server refuses a log without one.
+    // If the session has just expired, the mobile statuses are deleted. Nothing is logged then, because the server
+    // refuses a log without a status.
     if (!id) return;
     const statuses = await this.mobileStatusesService.loadData();
     const status = statuses.find(one => one.statusId === id && !!one.isQuote === isQuote);
@@ -368,7 +369,7 @@ export class TimeTravelService {
     return !!running && this.scheduleBlockTSService.isRunningblockForSchedule(schedule, running);
   }
 
-  /** Adds the time after midnight to what is stored of that day. */
+  /** Adds the time after midnight to the schedule that is stored for the next day. */
   checkAndMergeSecondDaySchedule(days: Schedule[], date: string): Promise<Schedule[]> {
     return Promise.all(days.map(day => (day.date === date ? day : this.mergeWithStored(day))));
   }

@@ -41,7 +41,8 @@ export class FinishCardService {
   finished?: StopWorkResult;
 
   /**
-   * Whether the bill was already opened for this card. Only with older servers can the technician come back from it.
+   * Whether the bill was opened before. Only set with older servers, because only there can the technician come back
+   * from it.
    */
   private wasBilled = false;
 

@@ -17,7 +17,7 @@ import { SplitBarComponent } from '../../../components/split-bar/split-bar.compo
 })
 export class CostCentreTimesComponent {
   @Input({ required: true }) block!: ScheduleBlock;
-  /** The project times of the page. They are an input because a window can't inject them. */
+  /** The `ProjectTimes` of the page. It is an input because a window can't inject it. */
   @Input({ required: true }) times!: ProjectTimes;
 
   @Output() readonly openWorkNotes = new EventEmitter<CostCenterTime>();

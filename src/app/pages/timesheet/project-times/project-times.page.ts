@@ -41,7 +41,7 @@ interface PageParams extends ProjectTimesParams {
   /** Whether "Submit" opens `page`, with no other page beneath it. */
   navToRootOnSubmit?: boolean;
   page?: string;
-  /** Whether the page was opened from the tab "Times", for a gap of the day. */
+  /** Whether the page was opened for one gap of the day, from the tab "Times" or from the clock-off warning. */
   recordAs?: boolean;
   /** Whether the page was opened from the page of conflicts, which then looks for conflicts again. */
   isConflictEditing?: boolean;
@@ -104,7 +104,7 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   protected hasFolders = true;
 
   constructor() {
-    // No refresh may change the schedules on this page until an agenda shows again.
+    // No refresh may change the schedules on this page until an agenda or the tab "Times" shows again.
     this.agendaRefreshService.isAnyJobCardOpened = true;
     this.eventService.events.EVENT_SCHEDULE_SENT.pipe(takeUntilDestroyed()).subscribe(() => {
       this.times.catchUp().catch(error => this.logService.err('The page shows the times as they were sent', error));
@@ -183,7 +183,7 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
       return;
     }
     const isLeft = navToRootOnSubmit || isConflictEditing || moduleName === 'SE';
-    // If the page stays open, the question that follows says so.
+    // If the page stays open, the question after "Submit" tells the technician that the visit is still planned.
     if (isLeft && this.times.isToConfirm) await this.toastService.presentToast(this.translate.instant(STILL_PLANNED));
     if (navToRootOnSubmit) return void (await this.navController.navigateRoot(page!));
     if (isConflictEditing) this.eventService.publish('UPDATED_SCHEDULES');
@@ -217,7 +217,7 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   private async leave(): Promise<void> {
     const { isConflictEditing, moduleName, page, recordAs, scheduleBlock } = this.params;
     if (!scheduleBlock || isConflictEditing) return this.close();
-    // On that page, the technician still has to say whether he clocks off.
+    // In the clock-off warning, the technician still has to say whether he clocks off.
     if (page === 'clock-off-warning') return void (await this.navController.navigateBack(page));
     const isService = moduleName === 'SE' || !this.times.isTimesheet;
     const agenda = isService ? '/service-tabs/service-agenda' : '/timesheet-tabs/agenda-ts';

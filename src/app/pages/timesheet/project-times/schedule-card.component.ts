@@ -37,6 +37,6 @@ export class ScheduleCardComponent {
 
   @Input({ required: true }) schedule!: Schedule;
 
-  /** A block is to be discarded. The page first asks whether that is meant. */
+  /** Emits a block that the technician wants to discard. The page asks him first. */
   @Output() readonly discard = new EventEmitter<ScheduleBlock>();
 }
