@@ -75,7 +75,7 @@ export class ServerTestsService {
     return project.getCostCenterAssets(assetCostCenterId);
   }
 
-  /** Puts the tests that the server has just accepted into the answer that is kept. */
+  /** Adds the tests that the server has just accepted to its last answer, which the next messages may use as well. */
   async learn(message: ApiMessage): Promise<void> {
     const { answer } = this;
     if (answer?.costCentre !== costCentreOf(message)) return;

@@ -17,7 +17,7 @@ export interface AttachmentOwner {
   id?: Id | null;
   tarVEXId?: number | null;
   isEditable: boolean;
-  /** What else is shown: the files of a job's site, or of an asset's type. */
+  /** The record whose files are shown on a second tab: the site of a job or quote, or the type of an asset. */
   additionalObject?: { siteId?: number | null; assetTypeID?: number | null } | null;
 }
 

@@ -51,7 +51,7 @@ export class CostCenter extends model(
     /** Whether a new cost centre is created with the service fee of its project instead of its own pre-builds. */
     serviceFeesApplied: local<boolean>(),
     hasEmployeeAccess: local<boolean>(),
-    /** The labour lines as the server had them when they matched the hours worked. */
+    /** The labour lines from when they matched the hours worked. They show whether the present lines still do. */
     resolvedLabour: local<CostCenterLabourItem[]>().notRestored(),
   },
   'setItemTaxCodeTarVEXId',

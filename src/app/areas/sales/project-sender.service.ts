@@ -204,7 +204,10 @@ export class ProjectSenderService {
     return sent;
   }
 
-  /** The server's copy of the new project. There may be none if an earlier try has created it for another company. */
+  /**
+   * The server's copy of the new project. Undefined if the company of the project doesn't have it, because an earlier
+   * try has created it for another company.
+   */
   private async readMade(project: SalesProject, id: number, isUncertain: boolean): Promise<SalesProject | undefined> {
     try {
       return await this.projectDownload.getProject(project, id);

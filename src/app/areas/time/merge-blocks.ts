@@ -35,7 +35,7 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
 
   const newStart = startTimes(earlier(same))[0] ?? ends(earlier(firm)).at(-1) ?? start;
   const newEnd = ends(later(same)).at(-1) ?? startTimes(later(firm))[0] ?? end;
-  // If the blocks at both ends would leave nothing of the new one, it keeps its times, and they get shorter.
+  // The blocks at both ends may leave no time for the new one. It then keeps its times, and those blocks are cut.
   if (newStart < newEnd) {
     block.setStartTime(newStart);
     if (newEnd !== end) block.setEndTime(newEnd);

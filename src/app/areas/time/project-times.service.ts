@@ -382,7 +382,7 @@ export class ProjectTimes implements TimesheetEditing {
     this.markEdited(block);
   }
 
-  /** Sets the times of the open block when they were recorded or typed. */
+  /** Takes over the times that the technician has recorded or typed for the open block. */
   saveTimeChange(
     { startTime, endTime, projectTimeHasEdits }: BlockTimes & { projectTimeHasEdits: boolean },
     block: ScheduleBlock,

@@ -23,7 +23,10 @@ export class Recordings {
    */
   readonly doneIds: string[] = [];
 
-  /** The block of the project and the current date that is being recorded, or that was recorded and isn't submitted. */
+  /**
+   * The block that is being recorded for this project and date. If there is none, a block that was recorded for them and
+   * isn't submitted yet.
+   */
   async find(
     { projectInfo, currentDate }: TimesheetEditing,
     getSaved: (id?: string | null) => ScheduleBlock | undefined,
@@ -146,8 +149,8 @@ export class Recordings {
 }
 
 /**
- * What the time of a recording that began in Service is for, as Timesheet has chosen it. The rate comes from the
- * recording itself, because the card may have changed it later.
+ * What was chosen in Timesheet for a recording that began in Service, such as its cost centres. The rate is that of the
+ * recording itself, because the technician may have changed it on the service card since.
  */
 const choicesOfCard = (recording: RunningBlock): Partial<BlockChoices> => {
   const { choices, schedule, labourTypeId, labourTypeName, mobileStatus } = recording;

@@ -95,7 +95,7 @@ export class RunningBlockActionsService {
         });
   }
 
-  /** Changes the times of what was recorded. */
+  /** Corrects the start and the end of a recording that has stopped, or of typed time that is kept like one. */
   correct(id: string, { startTime, endTime }: Record<'startTime' | 'endTime', string | null>): Promise<boolean> {
     return this.write(this.stoppedRecordings.change(id, { startTime: startTime!, endTime: endTime! }));
   }

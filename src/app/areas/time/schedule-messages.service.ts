@@ -244,8 +244,8 @@ export class ScheduleMessagesService {
   }
 
   /**
-   * Takes over the schedule as the server holds it. If something that was done here is missing there, only its id is
-   * taken over.
+   * Replaces the stored schedule with the server's. If the server's lacks something that was done here, the stored one
+   * stays, and only gets the server's id.
    */
   private async settle(
     message: ApiMessage,

@@ -316,7 +316,10 @@ export class Schedule extends model(
     this.server = [...this.server.filter((known, at) => !at || !isAgain(known)), ...versions];
   }
 
-  /** Called when the server has confirmed this version. It then no longer has any earlier one. */
+  /**
+   * Called when the server has confirmed a version of this card. Forgets the earlier versions, because the server no
+   * longer has any of them.
+   */
   confirm(version: CardVersion): void {
     const at = this.server.findLastIndex(known => isSame(known, version));
     if (at > 0) this.server = this.server.slice(at);

@@ -198,8 +198,8 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   /**
-   * Changes the stored schedule of the same card, which may have another local id, and gives what has to be written. If
-   * a download has brought a second one beside the technician's draft, the draft stays.
+   * Applies `change` to the stored schedule of the same card, which may have another local id. Returns what the caller
+   * has to write. If a download has stored a second schedule beside the technician's draft, only the draft is kept.
    */
   private async changesOfSame(
     { date, projectId, associatedId, scheduleType }: Schedule,

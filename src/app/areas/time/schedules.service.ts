@@ -173,8 +173,8 @@ export class SchedulesService {
   }
 
   /**
-   * Adds recorded time to a schedule, if it has ended. Work replaces the planned visit that it was started from: always
-   * if the card is finished, otherwise only if it counts as that visit (`ScheduleBlock.hasMade`).
+   * Adds recorded time to a schedule, unless the time has no end yet. Work replaces the planned visit that it was
+   * started from if the card is finished, or if the work counts as that visit (`ScheduleBlock.hasMade`).
    */
   async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule, isFinished = false): Promise<Schedule> {
     if (!recorded.startTime || !recorded.endTime) return schedule;
@@ -310,12 +310,13 @@ export class SchedulesService {
     const shared = reported
       .flatMap(({ jobcardBlocks }) => jobcardBlocks.filter(({ employeeIds }) => employeeIds.length))
       .map(block => ({ block, employeeIds: block.employeeIds }));
-    // These lists are emptied before the queue is awaited. Otherwise, a second submit in between would report the time
-    // for the others again.
+    // Who worked along is removed from the blocks before the queue is awaited. Otherwise, a second submit in between
+    // would report the time for the others again.
     for (const { block } of shared) block.employeeIds = [];
     try {
       await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));
-      // Schedules that wait for time count as sent, too, because their notes may go out with the materials.
+      // This includes schedules that aren't queued because they have no recorded time yet: their notes may still reach
+      // the server together with the materials.
       for (const schedule of schedules) schedule.countAsTold();
       for (const { block, employeeIds } of shared)
         Object.assign(block, {

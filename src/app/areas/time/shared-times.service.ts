@@ -182,7 +182,7 @@ export class SharedTimesService {
     // own time, the message stays.
     const isReplaced = (block: ScheduleBlock, id: number) =>
       blocks.some(now => now.employeeIds.includes(id) && (now.id === block.id || now.overlaps(block)));
-    // Whether the person still has the time, as part of a longer block that was submitted for him as well.
+    // Whether the person rightly keeps the changed time, because another block that covers it was submitted for him.
     const isJoined = (block: ScheduleBlock, id: number) =>
       blocks.some(
         now => now.submittedFor?.includes(id) && now.startTime! <= block.startTime! && now.getEnd()! >= block.endTime!,
@@ -204,7 +204,7 @@ export class SharedTimesService {
     } catch (error) {
       this.logService.err('Others may get time that was changed', error);
     }
-    // The question that follows "Submit" shows first.
+    // This notice waits, so that the question that follows "Submit" shows first.
     if (kept.length) setTimeout(() => void this.tell(kept), NOTICE_DELAY);
   }
 

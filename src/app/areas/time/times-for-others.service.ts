@@ -239,7 +239,7 @@ export class TimesForOthers {
     if (!endTime) return void Object.assign(block, { startTime });
     const isMoved = startTime !== block.startTime;
     const end = isMoved ? this.timeSelectionUtils.roundingTime(endTime) : endTime;
-    // After it was rounded down, the end may be no later than the start.
+    // Rounding can put the end on or before the start. The block then ends one step after its start.
     const isValid = this.timeSelectionUtils.isTimeValid(startTime, end);
     Object.assign(block, { startTime, endTime: isValid ? end : this.timeSelectionUtils.endAfter(startTime) });
     technician.hasEdits = true;

@@ -67,7 +67,7 @@ export class NewJob {
 
   isQuote = false;
   companyId = 0;
-  /** Only set if there are several companies. */
+  /** The companies that the technician can choose from. Undefined if the tenant has only one. */
   multiCompany?: Companies;
   user!: User;
   customer?: Customer | null;

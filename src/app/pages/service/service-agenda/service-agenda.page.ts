@@ -133,7 +133,7 @@ export class ServiceAgendaPage implements OnInit {
 
   /**
    * Shows today if the technician has chosen to open work for today, or else the day that the previous page asks for.
-   * The day with which that page was opened doesn't count.
+   * If that is only the day that the agenda handed to the previous page, the agenda stays on the day that it shows.
    */
   takeDay(): void {
     const { currentDate: asked, navToOtherPage } = this.navParams.navParams;

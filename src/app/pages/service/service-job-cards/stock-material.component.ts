@@ -76,7 +76,10 @@ export class StockMaterialComponent implements OnChanges, OnInit {
   @Input() isOnSite = false;
   @Input() jobCardOpen = false;
   @Input() purchaseOrders: ProjectCostCenter['purchaseOrders'] = [];
-  /** Changes when the same purchase orders have to be counted again, because some may have been added. */
+  /**
+   * The card flips this flag to have the purchase orders counted again: orders may have been added to the same list,
+   * which Angular doesn't notice.
+   */
   @Input() poInfoChanged = false;
 
   @Output() readonly setHasEdits = new EventEmitter<true>();

@@ -70,7 +70,7 @@ export class TimesReportComponent {
       if (start === this.startDateOfWeek) void this.refreshShownWeek(start);
       else await this.downloadWeekAgendaInfo(start);
     }
-    // Another date was chosen meanwhile.
+    // If another date was chosen meanwhile, the week of this one is not shown any more.
     if (date !== this.currentDate) return;
     this.startDateOfWeek = start;
     await this.reloadScheduleData();
