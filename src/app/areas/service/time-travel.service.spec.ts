@@ -300,19 +300,36 @@ it.each([
 });
 
 it.each([
-  ['to when he came', ['15:55', '15:30', '16:40'], DAY, '16:45'],
-  ['to when he came, of a last minute', ['16:53', '15:30', '16:55'], DAY, '17:00'],
-  ['to when he began', ['07:00', '07:45', '09:00'], DAY, '09:00'],
-  ['to what is still to come', ['07:00', '07:45', '07:40'], DAY, '08:00'],
-  ['back from midnight', ['23:55', '23:45', '00:40'], NEXT_DAY, '00:45'],
-])('work whose start Timesheet has moved %s counts from there', async (_, [tapped, moved, end], day, booked) => {
-  at(tapped);
+  ['to when he came', `${DAY} 15:55`, `${DAY} 15:30`, `${DAY} 16:40`, [`${DAY} 15:30-16:45`]],
+  ['to when he came, of a last minute', `${DAY} 16:53`, `${DAY} 15:30`, `${DAY} 16:55`, [`${DAY} 15:30-17:00`]],
+  ['to when he began', `${DAY} 07:00`, `${DAY} 07:45`, `${DAY} 09:00`, [`${DAY} 07:45-09:00`]],
+  ['to what is still to come', `${DAY} 07:00`, `${DAY} 07:45`, `${DAY} 07:40`, [`${DAY} 07:45-08:00`]],
+  [
+    'back from midnight',
+    `${DAY} 23:55`,
+    `${DAY} 23:45`,
+    `${NEXT_DAY} 00:40`,
+    [`${DAY} 23:45-00:00`, `${NEXT_DAY} 00:00-00:45`],
+  ],
+  ['past midnight', `${DAY} 23:30`, `${NEXT_DAY} 00:15`, `${NEXT_DAY} 02:00`, [`${NEXT_DAY} 00:15-02:00`]],
+  [
+    'to the day before',
+    `${NEXT_DAY} 00:10`,
+    `${DAY} 23:45`,
+    `${NEXT_DAY} 02:00`,
+    [`${DAY} 23:45-00:00`, `${NEXT_DAY} 00:00-02:00`],
+  ],
+])('work whose start Timesheet has moved %s counts from there', async (_, tapped, startTime, end, booked) => {
+  vi.setSystemTime(new Date(tapped));
+  schedule = scheduleOf({ Date: tapped.slice(0, DAY.length) });
   await service.startWork(job, schedule);
-  await recording.mutate(block => ({ ...block, startTime: moved }));
-  at(end, day);
+  await recording.mutate(block => ({ ...block, startTime }));
+  vi.setSystemTime(new Date(end));
   await service.stopWork(job, schedule, FINISH);
-  const times = (await schedules.get({ orderBy: 'date' })).flatMap(({ jobcardBlocks }) => jobcardBlocks);
-  expect([times[0].startTime, times.at(-1)!.endTime]).toEqual([`${DAY} ${moved}`, `${day} ${booked}`]);
+  const times = (await schedules.get({ orderBy: 'date' })).flatMap(({ date, jobcardBlocks }) =>
+    jobcardBlocks.map(({ startTimeHHmm, endTimeHHmm }) => `${date} ${startTimeHHmm}-${endTimeHHmm}`),
+  );
+  expect(times).toEqual(booked);
 });
 
 describe('what Timesheet has chosen for running work', () => {

@@ -19,6 +19,7 @@ import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
 import { JobMaterialsService } from '../stock/job-materials.service';
 import { roundQuantity } from '../stock/material-lines';
+import { dayOf } from '../time/block-parts';
 import { GeoLocationResult, GeoLocationService } from '../time/geo-location.service';
 import { RunningProjectService } from '../time/running-project.service';
 import { SCHEDULE_ACTIVITY, Schedule } from '../time/schedule';
@@ -299,16 +300,17 @@ export class TimeTravelService {
   }
 
   /**
-   * The rounded times of a recording if it ends now. If its start was moved in Timesheet, that start is a time of day
-   * without a date, and the length is counted from it.
+   * The rounded times of a recording if it ends now. Its length is counted from its actual start, or from the shown start
+   * if that was moved in Timesheet.
    */
   async getBookedTime({ companyId }: ProjectTS, running: RunningBlock, now = nowFor(running)): Promise<BookedTime> {
-    const { startTime: start, actualStartDate, actualStartTime = '' } = running;
+    const { date, startTime: start, actualStartDate, actualStartTime = '' } = running;
     const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
-    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(actualStartDate!, start) ?? actualStart;
+    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date!, start) ?? actualStart;
+    const isMoved = startTime !== (await this.scheduleBlockTSService.calculateStartTime(actualStart, companyId));
     const endTime = await this.scheduleBlockTSService.calculateEndTime(
       now.format('HH:mm'),
-      start?.length === 'HH:mm'.length ? startTime : actualStart,
+      isMoved ? startTime : actualStart,
       startTime,
       companyId,
       now.format(DATE),
@@ -455,7 +457,7 @@ export class TimeTravelService {
   ): Promise<void> {
     const time = await this.getBookedTime(project, running, now);
     const rate = running.labourTypeId ? {} : await this.getDefaultRate(project);
-    const ended = { ...running, ...rate, ...time, projectInfo: project };
+    const ended = { ...running, ...rate, ...time, date: dayOf(time.startTime), projectInfo: project };
     for (const block of this.scheduleBlock48HoursService.getSplitBlocksFromBlock(ended)!)
       await this.schedulesService.addBlockToSchedule(block, schedule, isFinished);
   }

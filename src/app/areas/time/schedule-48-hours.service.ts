@@ -22,7 +22,8 @@ export class Schedule48HoursService {
   /** Whether a block lies wholly on another day than its schedule. */
   checkScheduleForMidnight({ date, scheduleBlocks }: Schedule): boolean {
     return scheduleBlocks.some(
-      ({ startTime, endTime }) => startTime && endTime && dayOf(startTime) !== date && dayOf(endTime) !== date,
+      ({ startTime, endTime }) =>
+        startTime && endTime && dayOf(startTime) !== date && (dayOf(endTime) !== date || endTime === `${date} 00:00`),
     );
   }
 
