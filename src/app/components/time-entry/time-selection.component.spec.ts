@@ -190,22 +190,22 @@ describe('TimeSelectionComponent', () => {
   });
 
   it.each([
-    ['08:00', `${DAY} 07:00`, '07:01:00', `${DAY} 08:00`],
-    ['06:00', `${DAY} 18:30`, '18:31:00', `${DAY} 06:00`],
-    ['19:30', `${DAY} 07:00`, '20:00:00', `${DAY} 19:30`],
-    ['08:30', `${DAY} 08:00`, `${NEXT_DAY}T09:00`, `${DAY} 08:30`],
-    ['00:15', `${DAY} 23:30`, `${NEXT_DAY}T00:30`, `${NEXT_DAY} 00:15`],
-    ['00:15', `${NEXT_DAY} 00:00`, `${NEXT_DAY}T00:30`, `${NEXT_DAY} 00:15`],
-    ['00:00', `${DAY} 23:45`, '23:57:00', `${NEXT_DAY} 00:00`],
-    ['23:45', `${NEXT_DAY} 00:00`, '23:56:00', `${DAY} 23:45`],
-    ['23:45', `${NEXT_DAY} 00:15`, `${NEXT_DAY}T02:00`, `${DAY} 23:45`],
-  ])('picks %s as the start of work in Service from %s: at %s, that means %s', async (time, startTime, now, moved) => {
-    at(now);
-    await record({ startTime, schedule: {} });
-    const entry = await open();
-    entry.pick('Start', time);
-    await vi.waitFor(async () => expect(await table.getDbData()).toMatchObject({ startTime: moved }));
-  });
+    ['08:00', DAY, '07:01', DAY],
+    ['06:00', DAY, '18:31', DAY],
+    ['19:00', DAY, '06:32', DAY],
+    ['00:15', DAY, '23:30', NEXT_DAY],
+    ['00:00', DAY, '23:45', NEXT_DAY],
+    ['23:45', DAY, '23:55', DAY],
+    ['23:45', NEXT_DAY, '00:10', DAY],
+  ])(
+    'picks %s as the start of work in Service that began on %s at %s: that is on %s',
+    async (time, date, start, day) => {
+      await record({ actualStartDate: date, actualStartTime: `${start}:20`, schedule: {} });
+      const entry = await open();
+      entry.pick('Start', time);
+      await vi.waitFor(async () => expect(await table.getDbData()).toMatchObject({ startTime: `${day} ${time}` }));
+    },
+  );
 
   it('leaves the end of a night on the next day while its times are corrected', async () => {
     const entry = await open({ scheduleBlock: blockOf(`${DAY} 22:00`, `${NEXT_DAY} 00:45`) });

@@ -19,15 +19,14 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription, interval } from 'rxjs';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { BlockChoices, choicesOf } from '../../areas/time/block-choices';
-import { dayOf } from '../../areas/time/block-parts';
 import { DiscardQuestionService } from '../../areas/time/discard-question.service';
 import { RunningBlockActionsService } from '../../areas/time/running-block-actions.service';
 import { ScheduleBlock } from '../../areas/time/schedule-block';
 import { RunningBlock, ScheduleBlockTSService, nowFor } from '../../areas/time/schedule-block-ts.service';
 import { StoppedRecordingsService } from '../../areas/time/stopped-recordings.service';
-import { MINUTES_OF_DAY, TimeSelectionUtils, endOn, minutesOf } from '../../areas/time/time-selection-utils.service';
+import { TimeSelectionUtils, endOn, minutesOf } from '../../areas/time/time-selection-utils.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
-import { DATE_TIME, addDays, formatDate } from '../../base/basics/dates';
+import { addDays, formatDate } from '../../base/basics/dates';
 import { EventService } from '../../base/basics/event.service';
 import { AnimateDirective } from '../animate/animate.directive';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
@@ -166,7 +165,6 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     this.tell(false);
     // Service needs the date of a start, because a recording may go past midnight.
     const startTime = this.running!.schedule ? this.startAt(time) : time;
-    this.running = { ...this.running!, startTime };
     await this.runningBlockActions.change({ startTime });
   }
 
@@ -313,18 +311,13 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 
   /**
-   * The date and time of a start that is moved to another time of day. If that is more than half a day away, the start may
-   * have crossed midnight. It is then the last such time before now, or one in the next hour, because a start late in the
-   * evening is rounded to midnight.
+   * The date and time of a start that is moved to another time of day. If that is 18 hours away or more, the start has
+   * crossed midnight. This is counted from the actual start, so that a wrong choice doesn't change the date of the next.
    */
   private startAt(time: string): string {
-    const { date, startTime } = this.running!;
-    const before = this.dateTimeService.convertDateAndTimeToDateTime(date!, startTime)!;
-    const isNear = Math.abs(minutesOf(time) - minutesOf(timeOfDay(before))) <= MINUTES_OF_DAY / 2;
-    if (isNear) return `${dayOf(before)} ${time}`;
-    const latest = nowFor(this.running!).add(1, 'hour').format(DATE_TIME);
-    const moved = `${dayOf(latest)} ${time}`;
-    return moved <= latest ? moved : `${addDays(dayOf(latest), -1)} ${time}`;
+    const { actualStartDate, actualStartTime } = this.running!;
+    const hours = (minutesOf(time) - minutesOf(actualStartTime!)) / 60;
+    return `${addDays(actualStartDate!, -Math.trunc(hours / 18))} ${time}`;
   }
 
   /** An end with its date: the next day, if the end isn't after the start. */
