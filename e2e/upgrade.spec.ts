@@ -91,6 +91,8 @@ test('an update of the app keeps what an older version had not sent yet', async 
   await expect(page.locator('ion-toast')).toHaveCount(0);
   expect(await appVersion()).toBe('9.0.20');
 
+  // The app is closed before there is a signal. Otherwise it may ask for the user, too, before it starts again.
+  await page.goto('about:blank');
   await phone.set({ online: true });
   await openApp();
   await page.waitForURL('**/service-tabs**');
