@@ -55,14 +55,24 @@ describe.each([
 
   it('follows a job to another day, and keeps an activity of one id on several', async () => {
     const days = ['2026-03-05', '2026-03-06', '2026-03-07'];
-    const [before] = await save(record(1));
+    await save(record(1));
     const talks = days.map(Date => record(51, { Date, ScheduleType: 4, ProjectId: null, AssociatedId: 51 }));
     for (let downloads = 0; downloads < 2; downloads++) await download(record(1, { Date: days[1] }), ...talks);
     const stored = (await schedules.get()).map(({ date, tarVEXId }) => `${date} ${tarVEXId}`).sort();
     expect(stored).toEqual([`${days[0]} 51`, `${days[1]} 1`, `${days[1]} 51`, `${days[2]} 51`]);
-    expect((await schedules.getBytarVEXId(1))!.id).toBe(before.id);
     await schedules.replaceDays([fromServer(Schedule, talks[1])], days[1], days[2], performance.now());
     expect((await schedules.get()).map(({ date }) => date).sort()).toEqual(days.slice(0, 2));
+  });
+
+  it('keeps running work apart from its visit, which the office has moved to another day', async () => {
+    const [card] = await save(record(1));
+    await download(record(1, { Date: '2026-03-06' }));
+    await schedules.storeCard(card, false);
+    const dates = async () => (await schedules.get({ orderBy: 'date' })).map(({ date }) => date);
+    expect(await dates()).toEqual(['2026-03-05', '2026-03-06']);
+    for (const { id } of card.scheduleBlocks) schedules.deleteTimeblock(card, id);
+    await schedules.updateMultiple([card]);
+    expect(await dates()).toEqual(['2026-03-06']);
   });
 
   it('shows no time twice that the server has booked before its answer came', async () => {

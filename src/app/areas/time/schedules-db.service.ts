@@ -74,7 +74,10 @@ export class SchedulesDbService extends TableService<Schedule> {
     }
   }
 
-  /** Moves stored schedules to the day for which the office has planned them by now. */
+  /**
+   * Deletes stored schedules that the office has moved to another day. The download then stores them there with new
+   * local ids, because work that still runs on the old day is stored with the old ones.
+   */
   private async followMoves(listed: Schedule[]): Promise<void> {
     const work = listed.filter(({ scheduleType }) => scheduleType !== SCHEDULE_ACTIVITY);
     const days = new Map(work.map(({ tarVEXId, scheduleType, date }) => [`${tarVEXId} ${scheduleType}`, date]));
@@ -82,11 +85,7 @@ export class SchedulesDbService extends TableService<Schedule> {
     const findIn = { tarVEXId: work.map(({ tarVEXId }) => tarVEXId) };
     const known = await this.dbService.select({ findIn }, ['id', 'tarVEXId', 'scheduleType', 'date', 'draft']);
     const moved = known.filter(row => !row['draft'] && dayOf(row) && dayOf(row) !== row['date']);
-    if (!moved.length) return;
-    const records = await this.getRecordsBySqlQuery({ findIn: { id: moved.map(({ id }) => id as string) } });
-    const schedules = records.map(record => this.createObject(record));
-    for (const schedule of schedules) schedule.date = dayOf(schedule as unknown as Row)!;
-    await this.dbService.write({ rewrites: [{ rows: this.toRows(schedules), keys: ['id'] }] });
+    if (moved.length) await this.dbService.write({ removals: moved.map(({ id }) => id as string) });
   }
 
   protected override takeOver(downloaded: Schedule, { record }: Row): void {
