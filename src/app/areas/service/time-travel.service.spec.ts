@@ -407,6 +407,27 @@ it.each([
   expect(reported).toEqual(workers.map(id => [id, `${DAY} 09:30`]));
 });
 
+it('a colleague who rode along gets no minute twice if the card is saved during the work', async () => {
+  const messages = TestBed.inject(ApiMessageDbService);
+  const reported = async () =>
+    (await queued('schedule'))
+      .filter(body => body['DuplicateEmployeeID'])
+      .flatMap(body => body['Blocks'].map((block: ServerRecord) => [block['StartTime'], block['EndTime']]));
+  at('08:08');
+  await service.startTravel(job, schedule);
+  await recording.mutate(block => ({ ...block, choices: { employeeIds: [COLLEAGUE] } }));
+  at('08:31');
+  await service.startWork(job, schedule);
+  const card = await TestBed.inject(OpenCardsService).openWith({ projectInfo: job, schedule });
+  at('09:00');
+  await card.save();
+  expect(await reported()).toEqual([[`${DAY} 08:15`, `${DAY} 08:30`]]);
+  await messages.delete();
+  at('10:00');
+  await service.stopWork(job, card.schedule, FINISH);
+  expect(await reported()).toEqual([[`${DAY} 08:30`, `${DAY} 10:00`]]);
+});
+
 it('travel past midnight is on both days, and the work on the second', async () => {
   at('23:45');
   await service.startTravel(job, schedule);

@@ -172,12 +172,17 @@ export class TimeTravelService {
       const visit = schedule.findPlan(shown.scheduleBlockId);
       // In Timesheet, colleagues may have been chosen for the visit beforehand, or others during the travel.
       const employeeIds = (travel && travel.choices?.employeeIds) || visit?.employeeIds || [];
+      const startTime = await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId);
+      // Rounding may let the travel end after the work has begun. With colleagues, it is cut there: if the card was saved
+      // during the work, they would get the overlap twice.
+      for (const way of travelled)
+        if (employeeIds.length && way.startTime! < startTime! && startTime! < way.endTime!) way.setEndTime(startTime!);
       await this.scheduleBlockTSService.store({
         ...workRate,
         date: (!isAfterTravel && shown.date) || today,
         scheduleBlockId: visit?.id ?? null,
         choices: { employeeIds },
-        startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
+        startTime,
         actualStartDate: today,
         actualStartTime: now.format('HH:mm:ss'),
         zone: travel ? travel.zone : now.format('Z'),
