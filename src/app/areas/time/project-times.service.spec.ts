@@ -311,6 +311,28 @@ describe('typed time', () => {
     expect(times.openBlock).toMatchObject({ startTime: null });
     expect(shown()).toContain(`${DAY} 72 15:00-16:00 1 5`);
   });
+
+  it.each<[string, ProjectTimesParams]>([
+    ['a recording starts', { startAuotmaticRecording: true }],
+    ['other time is entered', { scheduleBlock: fromServer(ScheduleBlock, blockOf('17:00', '18:00')) }],
+  ])('without a cost centre is still there after %s on the same job', async (_, params) => {
+    times.setCostCentres(times.openBlock!, []);
+    times.openBlock!.employeeIds = [23];
+    await times.keepTyped();
+    await reopen(params);
+    expect(times.openBlock!.startTime).not.toBe(`${DAY} 15:00`);
+    times.closeBlock();
+    await times.keepTyped();
+    expect(await unsubmitted()).toContainEqual([`${DAY} 15:00`, `${DAY} 16:00`]);
+
+    await reopen();
+    expect(times.openBlock).toMatchObject({ startTime: `${DAY} 15:00`, costCenters: null, employeeIds: [23] });
+    times.setCostCentres(times.openBlock!, [PLUMBING]);
+    await done();
+    await times.submit('TS');
+    expect(shown()).toContain(`${DAY} 72 15:00-16:00 1 5`);
+    expect(await unsubmitted()).toEqual([]);
+  });
 });
 
 describe('a saved block', () => {

@@ -357,7 +357,7 @@ export class ProjectTimes implements TimesheetEditing {
     return !!this.openBlock?.hasChange && (!this.isRecording || !!this.openBlock.endTime);
   }
 
-  /** Whether the open block was recorded, or typed before its job was chosen. The recording may have stopped. */
+  /** Whether the open block is one of `recordings.ids`. Its recording may have stopped. */
   private get isRecording(): boolean {
     return !!this.openBlock && this.recordings.ids.has(this.openBlock.id);
   }
@@ -680,8 +680,9 @@ export class ProjectTimes implements TimesheetEditing {
         this.hasTyped = true;
         return;
       }
-      // If the typed block is complete, it is saved, because another one opens now.
-      await this.addAndProcessScheduleBlock(block);
+      // Another block opens now. The typed one is saved, or waits if its cost centre or rate is still missing.
+      if (block.isComplete()) await this.addAndProcessScheduleBlock(block);
+      else if (block.startTime && block.endTime) await this.recordings.setAside(block, this);
     }
     if (scheduleBlock) {
       const id = (await this.recordings.take(scheduleBlock, this.projectInfo)) ?? crypto.randomUUID();

@@ -15,7 +15,7 @@ export class Recordings {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
 
-  /** The ids of blocks whose time was recorded, or was typed before its job was chosen. */
+  /** The ids of blocks whose time was recorded, or was typed before its job or cost centre was chosen. */
   readonly ids = new Set<string>();
   /**
    * The ids of the blocks that "Done" has put into the schedules. If they were recorded, the recordings stay stored
@@ -105,6 +105,12 @@ export class Recordings {
     await this.endRunning([visitId]);
     this.ids.add(recording.id);
     block.id = recording.id;
+  }
+
+  /** Keeps typed time that can't be saved yet. Like recorded time, it opens when the page is opened again. */
+  async setAside(block: ScheduleBlock, { currentDate: date, projectInfo }: TimesheetEditing): Promise<void> {
+    const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
+    await this.stoppedRecordings.keepTyped({ id, date, startTime, endTime, projectInfo, choices: choicesOf(block) });
   }
 
   /** Called when a block has been put into the schedules. If it is still being recorded, the recording ends. */

@@ -18,7 +18,7 @@ export interface StoppedRecording {
   /** The name of what the time was recorded for, if the office has removed that. */
   lostWork?: string;
   choices?: BlockChoices;
-  /** Whether the time was not recorded, but typed before its job was chosen. */
+  /** Whether the time was not recorded, but typed before its job or cost centre was chosen. */
   isTyped?: boolean;
   /** The values that the technician has changed since the recording stopped, as they were before. */
   original?: Changeable;
@@ -47,7 +47,10 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
     return this.inTurn(() => this.applyChanges({ removals: [knownAs], inserts: this.toRows([recording]) }));
   }
 
-  /** Keeps typed time that has no job yet. If the same block was recorded before, this corrects the recording. */
+  /**
+   * Keeps typed time that has no job or cost centre yet. If the same block was recorded before, this corrects the
+   * recording.
+   */
   async keepTyped(typed: StoppedRecording): Promise<void> {
     if (await this.getById(typed.id)) await this.change(typed.id, typed);
     else await this.keep({ ...typed, isTyped: true });
