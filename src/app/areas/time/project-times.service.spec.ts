@@ -229,6 +229,19 @@ describe('a new block', () => {
     // The next block has times of its own again.
     expect(times.gaps).toEqual([]);
   });
+
+  it.each<[string, ProjectTimesParams, from?: string]>([
+    ['the gaps of a day', { isRecordAllArray: [{ startTime: '08:00', endTime: '09:00' }] }],
+    ['typed time of a service card', { isTimesheet: false, schedule: planned(), costCenterId: ELECTRICAL }, '10:00'],
+  ])('with %s stays open if the phone has no labour rate', async (_, params, from) => {
+    await TestBed.inject(ScheduleRatesService).delete();
+    await open(params, jobWith(ELECTRICAL));
+    times.newTimeBlock();
+    if (from) enter(`${DAY} ${from}`, `${DAY} 13:00`);
+    const block = times.openBlock;
+    await expect(done()).rejects.toThrow('Labour rate not found');
+    expect(times.openBlock).toBe(block);
+  });
 });
 
 describe('typed time', () => {

@@ -4,6 +4,7 @@ import { DateTimeService } from '../../base/basics/date-time.service';
 import { addDays, formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
+import { UserError } from '../../base/basics/user-error';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { copyOf } from '../../base/store/copy-of';
 import { ServerRecord } from '../../base/store/server-record';
@@ -425,7 +426,10 @@ export class ProjectTimes implements TimesheetEditing {
   async ProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
     // At a second tap, the block is closed already.
     if (block !== this.openBlock) return;
-    const { gaps, currentDate, hasTyped } = this;
+    const { gaps, currentDate, hasTyped, isActivity } = this;
+    // The server refuses work without a rate. Without this check, "Done" would close the block and save nothing.
+    if (!isActivity && !block.labourTypeId && (gaps.length || block.endTime))
+      throw new UserError(translatable('Labour rate not found or does not exist in tarVEX.'));
     const { scheduleFormat } = this.timeSelectionUtils;
     if (!gaps.length && !block.hasChange) this.confirm(block.id);
     this.closeBlock();
