@@ -74,7 +74,7 @@ test('a plumber travels, works and counts what he uses', async ({ page, phone, t
   expect(await phone.table('Running-Project')).toEqual([]);
 });
 
-test('an unsent note on a job card outlives the end of the app, and is gone once it is discarded', async ({
+test('an unsent note and typed time on a job card outlive the end of the app, until they are discarded', async ({
   page,
   phone,
   tenant,
@@ -90,14 +90,24 @@ test('an unsent note on a job card outlives the end of the app, and is gone once
     .poll(() => record(phone, 'Running-Project'))
     .toMatchObject({ schedule: { workOrderNotes: expect.stringContaining('New washer') } });
 
+  await card(page).locator('recorded-times ion-item').click();
+  await page.getByRole('button', { name: 'Add another time block' }).click();
+  await page.locator('open-block').getByRole('button', { name: 'End' }).click();
+  await page.locator('app-time-picker').getByRole('button', { name: 'Done' }).click();
+  await expect
+    .poll(() => record(phone, 'Running-Project'))
+    .toMatchObject({ schedule: { jobcardBlocks: [{ endTimeHHmm: '08:15' }] } });
+
   await openApp();
   await expect(card(page)).toContainText('New washer');
+  await expect(card(page)).toContainText('08:00 am - 08:15 am');
   await phone.happens('App', 'backButton');
   await expect(page.getByText('You have made changes to this job.')).toBeVisible();
   await page.getByRole('button', { name: 'Discard changes?' }).click();
   await expect(page.locator('page-service-job-cards')).toHaveCount(0);
   await openCard(page, HARBOUR_CAFE);
   await expect(card(page)).toContainText('Enter information about your work');
+  await expect(card(page)).not.toContainText('08:15 am');
   expect(await phone.table('Running-Project')).toEqual([]);
   expect(await tenant.requests({ path: 'jobCards' })).toEqual([]);
 });

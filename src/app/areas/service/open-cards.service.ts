@@ -257,22 +257,9 @@ export class OpenCardsService {
     await this.runningProjectService.withdraw(discarded);
   }
 
-  /**
-   * Keeps a card for a restart, but without its signatures. The review keeps those itself, because they only hold for
-   * the work that was signed for.
-   */
-  private async keep({ currentDate, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
-    const unsigned = { ...schedule, clientSignature: null, techSignature: null };
-    try {
-      await this.runningProjectService.keep({
-        date: currentDate,
-        projectInfo,
-        schedule: unsigned,
-        scheduleBlockID: scheduleBlockId,
-      });
-    } catch (error) {
-      this.logService.err(`The edits of card ${schedule.getKey()} could not be kept`, error);
-    }
+  private keep({ currentDate, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
+    const card = { date: currentDate, projectInfo, schedule, scheduleBlockID: scheduleBlockId };
+    return this.runningProjectService.keep(card);
   }
 
   private getStored({ date, projectId, associatedId, scheduleType }: Schedule): Promise<Schedule | undefined> {

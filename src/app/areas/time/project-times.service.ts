@@ -210,8 +210,8 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** Keeps what was typed for the next start of the app. The page calls this whenever something may have changed. */
   async keepTyped(): Promise<void> {
-    // Time on a service card is kept together with that card, once the technician has returned to it.
     if (this.isTimesheet) await this.kept.keep(this, this.recordings.doneIds);
+    else await this.kept.keepCard(this.params, this);
   }
 
   /** Discards what was typed. Recorded time stays, with the times that it had when the recording stopped. */
