@@ -12,6 +12,7 @@ const COST_CENTRE = 20011;
 /** Opens the tab "Material/Labour" of a cost centre, with what the page of the cost centre hands over. */
 const openMaterials = (page: Page, labour: object[] = []) =>
   openProjectPage(page, '/cost-centre-tabs/materials', QUOTE, {
+    selectedSection: { tarVEXId: 20010 },
     selectedCostCentre: { tarVEXId: COST_CENTRE, sectionId: 20010, itemTaxRateID: 1, labourTaxRateID: 1, labour },
     isAutoCalcLabour: false,
     isNewCostCentre: false,

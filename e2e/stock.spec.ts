@@ -157,3 +157,38 @@ test('stock from the van gets its own line beside those of the office and the ca
     [VALVE, 3],
   ]);
 });
+
+test('an item isn’t billed twice if the bill could not be read after the first time', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
+  const costCentre = page.locator('app-cost-centre');
+  const valves = page.locator('item-row', { hasText: 'Ball valve' }).getByRole('spinbutton');
+  const openCatalogue = async () => {
+    await page.locator('page-cost-centre-tabs ion-tab-button', { hasText: 'Material/Labour' }).click();
+    await page.locator('page-materials').getByText('Catalogue').click();
+  };
+  const catalogue = Object.fromEntries([item(41, 'Ball valve')]);
+  await openAtWork('Service', { ...harbourCafe(), catalogue, salesLines: [] });
+  await billJob(page, HARBOUR_CAFE);
+  await page.locator('job-billing').getByText('Plumbing').click();
+  await expect(costCentre).toContainText('No items added');
+  await openCatalogue();
+  await valves.fill('2');
+  await tenant.answer({ method: 'GET', path: `projects/${HARBOUR_CAFE}`, drop: 'before' });
+  await button(page, 'Done').click();
+  await expect(page.getByText('To complete this action you must be online')).toBeVisible();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+
+  // The bill beneath has the same old copy of the job.
+  await phone.happens('App', 'backButton');
+  await expect(costCentre).toContainText('did not complete loading');
+  await phone.happens('App', 'backButton');
+  await page.locator('job-billing').getByText('Plumbing').click();
+  await expect(costCentre).toContainText('did not complete loading');
+  await expect(costCentre).not.toContainText('No items added');
+  await openCatalogue();
+  await expect(valves).toHaveValue('2');
+});

@@ -106,6 +106,8 @@ export class ProjectTS extends extended(
     /** Photos and files that were taken here and are not saved yet. */
     attachments: local<ProjectAttachment[]>([]).notRestored(),
     isOnline: local(false).notRestored(),
+    /** Whether a change to its cost centres may be missing, because the project could not be read again after it. */
+    isOutdated: local<boolean>(),
     /** Which of the texts `notes`, `jobNotes` and `orderNo` have changed. A message sends only those. */
     hasDescriptionChanged: local<boolean>(),
     hasNotesChanged: local<boolean>(),

@@ -136,13 +136,13 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
    * the merged project.
    */
   async updateSections(project: ProjectTS): Promise<ProjectTS> {
-    const { sections, projectMembership, totals, closed, orderNo } = project;
+    const { sections, projectMembership, totals, closed, orderNo, isOutdated } = project;
     const [changed] = await this.changeStored(byId(project), stored => {
       for (const costCenter of project.getCostCenters()) {
         const { assets, mobileStatusLogs } = stored.getCostCenterById(costCenter.tarVEXId) ?? costCenter;
         Object.assign(costCenter, { assets, mobileStatusLogs });
       }
-      Object.assign(stored, { sections, projectMembership, totals, closed, orderNo });
+      Object.assign(stored, { sections, projectMembership, totals, closed, orderNo, isOutdated });
     });
     return changed ?? project;
   }

@@ -422,6 +422,14 @@ it('what the server made of a quote reaches its card and the phone, and no work 
   }
 });
 
+it('a quote that could not be read again stays marked, in its card and on the phone, until it has been read', async () => {
+  const card = await openQuote();
+  for (const isOutdated of [true, undefined]) {
+    await cards.takeOver(Object.assign(fromServer(Quote, { Id: 2001, IsQuote: true }), { isOutdated }));
+    expect([card.projectInfo.isOutdated, (await storedQuote()).isOutdated]).toEqual([isOutdated, isOutdated]);
+  }
+});
+
 it('a quote is stored with each change while its card shows, and is a draft only as long as something waits', async () => {
   const card = await openQuote();
   const publish = (notes: string) => {

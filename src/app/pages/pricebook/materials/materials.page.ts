@@ -18,6 +18,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { OpenCostCentreService } from '../../sales/cost-centre-items/open-cost-centre.service';
 
 /** What can be added to the cost centre in the other tab. */
 @Component({
@@ -30,6 +31,7 @@ export class MaterialsPage implements OnInit {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
+  private readonly openCostCentre = inject(OpenCostCentreService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
 
   protected readonly types = {
@@ -70,8 +72,14 @@ export class MaterialsPage implements OnInit {
     });
   }
 
+  /**
+   * Opens a list that shows how much of each item the cost centre has. If that can't be read, the list stays closed:
+   * the technician would otherwise add the same items once more.
+   */
   private async openOnline(page: string, params: object): Promise<void> {
-    if (await this.networkService.ensureOnline()) await this.open(page, params);
+    if (!(await this.networkService.ensureOnline())) return;
+    await this.openCostCentre.readMissed();
+    if (!this.openCostCentre.projectInfo.isOutdated) await this.open(page, params);
   }
 
   private async open(page: string, params: object): Promise<void> {

@@ -1,3 +1,4 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { FormGroup } from '@angular/forms';
 import { By } from '@angular/platform-browser';
@@ -8,10 +9,20 @@ import { AlertService } from '../../../base/basics/alert.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { CommonService } from '../../../base/server/common.service';
 import { CostCentreFormComponent } from '../../../components/cost-centre/cost-centre-form.component';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { CostCentreItemsPage } from './cost-centre-items.page';
+import { OpenCostCentreService } from './open-cost-centre.service';
 
 const QUOTE = 2001;
 const OFFICE = { DepartmentNotes: 'Drain ready<br>Ring first', ItemTaxRateID: 2, LabourTaxRateID: 2 };
+
+@Component({
+  template: '<app-cost-centre />',
+  imports: [CostCentreItemsPage],
+  providers: [FormatCurrencyPipe, OpenCostCentreService],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+class Tabs {}
 
 /** A cost centre as the phone has it from this morning. The office writes into it from then on. */
 async function open() {
@@ -30,7 +41,7 @@ async function open() {
   const [selectedSection] = projectInfo!.sections;
   const [selectedCostCentre] = selectedSection.costCenters;
   TestBed.inject(NavParamsService).navParams = { projectInfo, selectedSection, selectedCostCentre };
-  const fixture = TestBed.createComponent(CostCentreItemsPage);
+  const fixture = TestBed.createComponent(Tabs);
   fixture.autoDetectChanges();
   const page: HTMLElement = fixture.nativeElement;
   const find = () => fixture.debugElement.query(By.directive(CostCentreFormComponent));

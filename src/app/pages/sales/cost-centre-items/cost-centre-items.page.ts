@@ -29,7 +29,7 @@ import { ServerRecord } from '../../../base/store/server-record';
 import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { CostCentreFormComponent } from '../../../components/cost-centre/cost-centre-form.component';
 import { CostCentreLinesComponent } from '../../../components/cost-centre/cost-centre-lines.component';
-import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
+import { LoadFailureComponent } from '../../../components/load-failure/load-failure.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { CostCentreRights, rightsOf } from './cost-centre-rights';
@@ -49,12 +49,12 @@ import { OpenCostCentreService, OpenLine } from './open-cost-centre.service';
     IonContent,
     IonSelect,
     IonSelectOption,
+    LoadFailureComponent,
     PageHeaderComponent,
     PreventDoubleClickDirective,
     ReactiveFormsModule,
     TranslatePipe,
   ],
-  providers: [FormatCurrencyPipe, OpenCostCentreService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CostCentreItemsPage implements OnInit {
@@ -271,7 +271,7 @@ export class CostCentreItemsPage implements OnInit {
     return costCentre ? { Material: costCentre.itemTaxRateID, Labour: costCentre.labourTaxRateID } : this.newTaxCodes;
   }
 
-  private async getProjectInfo(): Promise<void> {
+  protected async getProjectInfo(): Promise<void> {
     await this.open.getProjectInfo();
     this.reportState();
   }
@@ -384,8 +384,10 @@ export class CostCentreItemsPage implements OnInit {
    */
   private async mergeDescription(description: string): Promise<string | undefined> {
     await this.getProjectInfo();
-    const { costCentre, isOutdated } = this.open;
-    return costCentre && !isOutdated ? mergeNotes(description, this.savedNotes, costCentre.notes ?? '') : undefined;
+    const { costCentre, projectInfo } = this.open;
+    return costCentre && !projectInfo.isOutdated
+      ? mergeNotes(description, this.savedNotes, costCentre.notes ?? '')
+      : undefined;
   }
 
   private mayGoOnWithoutSaving(): Promise<boolean> {

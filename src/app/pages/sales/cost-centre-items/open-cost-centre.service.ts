@@ -111,13 +111,10 @@ export class OpenCostCentreService {
     } catch (error) {
       this.logService.err('Function getProjectInfo() in cost-centre.page failed : error: ', error);
     } finally {
+      // The pages beneath have the same copy of the project, and may open the cost centre from it again.
+      if (this.lastShown < this.lastAsked) this.projectInfo.isOutdated = true;
       await this.loadingService.dismiss();
     }
-  }
-
-  /** Whether the last attempt to read the project got no answer. */
-  get isOutdated(): boolean {
-    return this.lastShown < this.lastAsked;
   }
 
   /**
@@ -125,7 +122,7 @@ export class OpenCostCentreService {
    * before a change.
    */
   async readMissed(): Promise<void> {
-    if (this.isOutdated) await this.getProjectInfo();
+    if (this.projectInfo.isOutdated || this.lastShown < this.lastAsked) await this.getProjectInfo();
   }
 
   deleteItem(item: ServerRecord): Promise<boolean> {

@@ -6,7 +6,9 @@ import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { CostCentreState, ObservableService } from '../../../base/basics/observable.service';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { TabsComponent } from '../../../components/tabs/tabs.component';
+import { OpenCostCentreService } from '../cost-centre-items/open-cost-centre.service';
 
 /**
  * The tabs with a cost centre and with the materials and labour that can be added to it. The server must know the cost
@@ -16,6 +18,7 @@ import { TabsComponent } from '../../../components/tabs/tabs.component';
   selector: 'page-cost-centre-tabs',
   templateUrl: './cost-centre-tabs.page.html',
   imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, TabsComponent, TranslatePipe],
+  providers: [FormatCurrencyPipe, OpenCostCentreService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CostCentreItemTabsPage {
