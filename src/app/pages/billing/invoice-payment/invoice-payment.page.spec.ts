@@ -213,6 +213,41 @@ describe('a card payment', () => {
     expect((await queued()).map(({ body }) => body)).toMatchObject([{ Amount: 200 }, { PaymentReference: 'S' }]);
   });
 
+  it.each([
+    ['isn’t due any more after a restart', false, 0],
+    ['doesn’t lead back here after "Done"', true, undefined],
+  ])('that Square reports late %s', async (_, isDone, due) => {
+    const { componentInstance: page, debugElement } = await open(SQUARE, { emailAddressListSelected: ['a@b.example'] });
+    vi.spyOn(TestBed.inject(InvoiceEmailService), 'send').mockResolvedValue();
+    const take = vi
+      .spyOn(debugElement.injector.get(CardPaymentService), 'take')
+      .mockResolvedValue({ isReceived: false });
+    await page['takePayment']();
+    if (isDone) await page['done']();
+    answer({ state: take.mock.calls[0][0].state, serverTransactionId: 'S' });
+    await vi.waitFor(() => expect(presentToast.mock.calls.at(-1)![0]).toContain('Payment received'));
+    const kept = (await remembered())?.navParams as { invoiceInfo: InvoiceInfo } | undefined;
+    expect(kept?.invoiceInfo.totals.invoiceAmount).toBe(due);
+  });
+
+  it('that Square reports while it takes the next one isn’t due any more if the app then ends', async () => {
+    const { componentInstance: page, debugElement } = await open(SQUARE);
+    const take = vi
+      .spyOn(debugElement.injector.get(CardPaymentService), 'take')
+      .mockResolvedValueOnce({ isReceived: false })
+      .mockReturnValue(new Promise(() => {}));
+    await page['takePayment']();
+    void page['takePayment']();
+    await vi.waitFor(() => expect(take).toHaveBeenCalledTimes(2));
+    const [[failed], [next]] = take.mock.calls;
+    answer({ state: failed.state, serverTransactionId: 'S' });
+    await vi.waitFor(() => expect(presentToast.mock.calls.at(-1)![0]).toContain('Payment received'));
+    expect((await remembered())!.navParams).toMatchObject({
+      invoiceInfo: { totals: { invoiceAmount: 0 } },
+      cardPayment: { state: next.state },
+    });
+  });
+
   it('that was queued right before the app ended is shown, but not booked again', async () => {
     const payment = Object.assign(new InvoicePayment(), { amount: 50.25, paymentType: SQUARE, companyId: 0, jobId: 4 });
     const cardPayment = { payment, total: 50.25, text: '$50.25', state: 's' };

@@ -96,6 +96,8 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   protected chequeNumber = '';
   protected notes = '';
   protected isPaying = false;
+  /** The payment that Square is taking. If the app ends meanwhile, the next start asks what became of it. */
+  private cardPayment?: CardPayment;
   private country?: string;
   private currencyLabel = '$';
   private isLeaving = false;
@@ -107,7 +109,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.next = new NextPayment(Number(this.invoice.totals.invoiceAmount), this.currencyLabel);
     this.selectMethod(this.findMethod(this.invoice.customerPaymentMethodID));
     if (this.params.loadLastState && this.params.cardPayment) await this.recover(this.params.cardPayment);
-    else await this.keepEmail();
+    else await this.keepPage();
   }
 
   ionViewDidEnter(): void {
@@ -193,7 +195,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     const payment = this.createPaymentObject();
     if (!(await this.record(payment))) return this.tell(NOT_SAVED);
     this.processSuccessPayment(payment, total);
-    await this.keepEmail();
+    await this.keepPage();
     if (!(await this.isOnline()))
       this.tell(translatable('You are currently offline, payment has been queued and will be recorded once online'));
   }
@@ -207,9 +209,11 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
 
     const payment = this.createPaymentObject();
     const card = { payment, total, text: this.currencyLabel + total, state: crypto.randomUUID() };
+    this.cardPayment = card;
     try {
-      await this.cardPayments.remember(this.toParams(card));
+      await this.cardPayments.remember(this.toParams());
     } catch (error) {
+      this.cardPayment = undefined;
       this.logService.err('The card payment could not be remembered', error);
       return this.tell(NOT_SAVED);
     }
@@ -241,7 +245,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
     if (isRecorded) {
       this.processSuccessPayment(card.payment, card.total);
-      await this.keepEmail();
+      await this.keepPage();
     } else {
       await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
     }
@@ -256,7 +260,8 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
       this.failedPayments.push(card.total);
       this.cardPayments.getLateReference$(card).subscribe(late => void this.receiveLate(card, late));
     }
-    await this.keepEmail();
+    this.cardPayment = undefined;
+    await this.keepPage();
   }
 
   private async receive({ payment, total }: CardPayment, reference?: string): Promise<void> {
@@ -275,6 +280,8 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   private async receiveLate(card: CardPayment, reference?: string): Promise<void> {
     await this.receive(card, reference);
     this.failedPayments.splice(this.failedPayments.indexOf(card.total), 1);
+    // "Done" has forgotten the page for good.
+    if (!this.isLeaving) await this.keepPage();
     this.tell(`${this.translate.instant('Payment received')}: ${card.text}`);
   }
 
@@ -323,17 +330,20 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     return { ...this.invoice, totals: { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount } };
   }
 
-  /** Makes the next start return to this page, but only if "Done" still has to email the invoice. */
-  private async keepEmail(): Promise<void> {
-    if (!this.params.emailAddressListSelected?.length) return this.cardPayments.forget();
+  /**
+   * Makes the next start return to this page, but only if Square is taking a payment or "Done" still has to email the
+   * invoice.
+   */
+  private async keepPage(): Promise<void> {
+    if (!this.cardPayment && !this.params.emailAddressListSelected?.length) return this.cardPayments.forget();
     await this.cardPayments
       .remember(this.toParams())
-      .catch(error => this.logService.err('An invoice that is to be emailed was not kept', error));
+      .catch(error => this.logService.err('The payment page was not kept', error));
   }
 
-  private toParams(cardPayment?: CardPayment): PaymentParams {
+  private toParams(): PaymentParams {
     const { companyID, emailAddressListSelected, isNavToCurrentDate } = this.params;
-    const { receivedPayments, failedPayments } = this;
+    const { cardPayment, receivedPayments, failedPayments } = this;
     return {
       invoiceInfo: this.getInvoice(),
       companyID,
