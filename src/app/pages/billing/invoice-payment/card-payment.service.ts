@@ -162,10 +162,14 @@ export class CardPaymentService {
     const { invoiceID, jobID, customerName, squareDetails } = params.invoiceInfo;
     const user = (await this.userService.get())!;
     const company = (await this.userService.getCompanyNameById(params.companyID ?? 0)) ?? '';
+    const currencyCode = this.numbersService.getCurrency(params.companyID);
+    // Most currencies have two decimals, but the yen has none.
+    const format = new Intl.NumberFormat('en-US', { style: 'currency', currency: currencyCode });
+    const { maximumFractionDigits: decimals = 2 } = format.resolvedOptions();
     const isCardAndCashOnly = environment.SQUARE_CARD_AND_CASH_ONLY_HOSTS.includes(this.userService.getBuildURL(user));
     return {
-      totalAmount: Math.round(total * 100),
-      currencyCode: this.numbersService.getCurrency(params.companyID),
+      totalAmount: Math.round(total * 10 ** decimals),
+      currencyCode,
       locationId: squareDetails!.squareLocation,
       note: `${company} powered by tarVEX - Invoice(s) #${invoiceID} - Job(s) #${jobID} - Customer ${customerName}`,
       allowedPaymentMethods: isCardAndCashOnly ? ['CARD', 'CASH'] : ['CARD', 'CASH', 'OTHER'],

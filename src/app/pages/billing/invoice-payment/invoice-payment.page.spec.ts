@@ -45,7 +45,10 @@ async function open(method: number | string | null, params: object = {}, country
   });
   await TestBed.inject(UserService).update({
     defaultCompany: { id: 0, currency: 'AUD', currencySymbol: '$' },
-    assignedCompanies: [{ id: 5, currency: 'EUR', currencySymbol: '€' }] as never,
+    assignedCompanies: [
+      { id: 5, currency: 'EUR', currencySymbol: '€' },
+      { id: 6, currency: 'JPY', currencySymbol: '¥' },
+    ] as never,
   });
   vi.spyOn(TestBed.inject(ConfigService), 'getCountry').mockResolvedValue(country);
   const info = { ...invoiceInfo, customerPaymentMethodID: method };
@@ -173,6 +176,13 @@ describe('a card payment', () => {
     await page['takePayment']();
     expect(startTransaction).not.toHaveBeenCalled();
     expect(presentToast.mock.calls.at(-1)![0]).toContain('at least $1.00');
+  });
+
+  it('in yen is handed to Square without cents', async () => {
+    const { componentInstance: page } = await open(SQUARE, { companyID: 6 });
+    startTransaction.mockRejectedValue(new Error('Square could not be opened'));
+    await page['takePayment']();
+    expect(startTransaction.mock.calls).toEqual([[expect.objectContaining({ totalAmount: 200, currencyCode: 'JPY' })]]);
   });
 
   it('that was made is kept until the phone has room for it', async () => {
