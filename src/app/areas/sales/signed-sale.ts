@@ -25,7 +25,10 @@ export const signedSaleOf = (project: SalesProject): SignedSale => ({
 export const totalOf = (project: SalesProject): number =>
   project.getProjectTotals(true, project.moduleName === 'QS').totalInc;
 
-/** Amounts that differ by less than one dollar or euro count as the same, because rounding can cause that. */
+/**
+ * Amounts that differ by less than one dollar or euro count as the same, because rounding can cause that: half a cent on
+ * the price of a metre is 0.75 on 150 metres of cable.
+ */
 export const isSameAmount = (one: number, other: number): boolean => Math.abs(one - other) < 1;
 
 /**
