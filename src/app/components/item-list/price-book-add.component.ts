@@ -26,8 +26,11 @@ export class PriceBookAddComponent {
 
   protected addItems(): void {
     const isOne = this.searchItems.checkedItemsIds.length === 1;
-    this.searchItems.addItems().catch(error => this.logService.err('The ticked items were not added.', error));
     const text = this.translate.instant(isOne ? 'Item has been added' : 'Items have been added');
-    void this.toastService.presentToast(text, new ToastOptions(false, 'bottom'));
+    // The images of the items are downloaded first. If the app ends meanwhile, nothing was added.
+    this.searchItems.addItems().then(
+      () => this.toastService.presentToast(text, new ToastOptions(false, 'bottom')),
+      error => this.logService.err('The ticked items were not added.', error),
+    );
   }
 }

@@ -92,7 +92,7 @@ it('opens what it finds as it is listed: for the option, and with the add-on tha
   expect(service.navParams.estimate).toBe(estimate);
 });
 
-it('finds labour, catalogue and pre-builds, page after page, and adds what is ticked', async () => {
+it('finds labour, catalogue and pre-builds, page after page, and adds what is ticked before it says so', async () => {
   const record = (Id: number) => ({ Id, CompanyId: 1, Name: `Gas ${Id}` });
   const records = (count: number, first: number) => Array.from({ length: count }, (_, at) => record(first + at));
   const { page, search } = await open({}, async () => {
@@ -122,10 +122,13 @@ it('finds labour, catalogue and pre-builds, page after page, and adds what is ti
   await vi.waitFor(() => expect(names().slice(-4)).toEqual(['Gas 159', 'Gas 200', 'Gas 201', 'Gas 202']), 20_000);
   expect(rows().length).toBe(64);
 
-  const added: unknown[] = [];
-  TestBed.inject(EventService).events.EVENT_PRICEBOOK_ITEM_CREATED.subscribe(line => added.push(line));
+  const added = vi.fn();
+  TestBed.inject(EventService).events.EVENT_PRICEBOOK_ITEM_CREATED.subscribe(added);
   page.querySelector<HTMLElement>('price-book-add ion-button')!.click();
-  await vi.waitFor(() => expect(added).toMatchObject([{ laborTypeId: 7 }, { stockItem: { tarVEXId: 100 } }]));
+  await vi.waitFor(() =>
+    expect(added.mock.calls).toMatchObject([[{ laborTypeId: 7 }], [{ stockItem: { tarVEXId: 100 } }]]),
+  );
   expect(presentToast).toHaveBeenCalledWith('Items have been added', expect.anything());
+  expect(presentToast).toHaveBeenCalledAfter(added);
   // A busy machine takes its time over fifty rows.
 }, 60_000);
