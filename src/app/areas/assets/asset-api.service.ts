@@ -31,8 +31,11 @@ export class AssetAPIService {
     return assetIds.length ? this.downloadSome({ locationIDs: -1, assetIDs: assetIds.join() }) : [];
   }
 
-  /** Replaces a site's assets by those that the server has there. If that fails, they stay as they are. */
-  async downloadAssetsByLocationID(companyId: number, locationID: number): Promise<void> {
+  /**
+   * Replaces a site's assets by those that the server has there. If that fails, they stay as they are and it gives
+   * false.
+   */
+  async downloadAssetsByLocationID(companyId: number, locationID: number): Promise<boolean> {
     const askedAt = performance.now();
     try {
       const module = await this.userService.getCurrentModuleName();
@@ -40,8 +43,10 @@ export class AssetAPIService {
       const records = await this.api.getAll<ServerRecord>(route, 'assets');
       await this.assetDBService.updateLocalAssets(records, locationID, askedAt);
       await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
+      return true;
     } catch (error) {
       this.logService.err(`The assets of site ${locationID} could not be refreshed.`, error);
+      return false;
     }
   }
 

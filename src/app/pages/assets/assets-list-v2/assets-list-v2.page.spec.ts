@@ -1,6 +1,6 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
-import { withServer } from '../../../../testing/server';
+import { nextRequest, refuse, withServer } from '../../../../testing/server';
 import { AssetType } from '../../../areas/assets/asset-type';
 import { AssetTypeDBService } from '../../../areas/assets/asset-type-db.service';
 import { CostCenterAssetsDBService } from '../../../areas/assets/costcenter-assets-db.service';
@@ -67,6 +67,17 @@ it('tells an empty list from one that never came', async () => {
   all('asset-results .failed')[0].click();
   await enter();
   expect(shown()).toEqual(['No assets found']);
+});
+
+it('doesn’t say that a site has no assets if they could not be downloaded', async () => {
+  isOnline$.next(true);
+  await enter();
+  const opened = fixture.componentInstance['segmentChanged']('site');
+  (await nextRequest('costCenters/501/assets/?module=SE')).flush([]);
+  refuse(await nextRequest('assets/?locationIDs=507&module=SE'), 500);
+  await opened;
+  fixture.detectChanges();
+  expect(all('.empty').map(({ textContent }) => textContent)).toEqual(['No assets on this phone']);
 });
 
 it('leaves the open row open when the answer of a slow server comes in', async () => {

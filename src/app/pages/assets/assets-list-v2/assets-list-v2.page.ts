@@ -114,10 +114,12 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
   protected totalAssetsFound = 0;
   protected isHidingAssigned = false;
   protected isRefreshing = false;
-  /** Whether the phone is offline and has no assets stored, so that it can't tell whether there are any. */
+  /** Whether no assets are stored and the server could not be asked, so that there may be some. */
   protected isNoneStored = false;
   /** Whether an empty site tab still downloads the assets of the site by itself. It does so once. */
   private siteTabInitialClick = true;
+  /** Whether something could not be downloaded at the last attempt. An empty list may then be a list that never came. */
+  private isIncomplete = false;
   private hasEntered = false;
   private typing?: ReturnType<typeof setTimeout>;
   private latestLoad?: object;
@@ -346,7 +348,7 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
   }
 
   private async isNoneStoredOf(tab: AssetTab): Promise<boolean> {
-    if (await firstValueFrom(this.networkService.isOnline$)) return false;
+    if (!this.isIncomplete && (await firstValueFrom(this.networkService.isOnline$))) return false;
     const { place: filters, siteID: locationID } = this;
     return !(await (tab === 'job'
       ? this.costCenterAssetsDBService.getCount({ filters })
@@ -372,13 +374,14 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     this.isRefreshing = true;
     await this.loadingService.present({ content: this.translate.instant('Loading...') });
     try {
-      await this.costCenterAssetsAPIService.downloadCostCenterAssetsByCostCenterID(
+      const hasOwn = await this.costCenterAssetsAPIService.downloadCostCenterAssetsByCostCenterID(
         this.companyID,
         projectID,
         isQuote,
         costcenterID,
       );
-      await this.assetAPIService.downloadAssetsByLocationID(this.companyID, this.siteID);
+      const hasSite = await this.assetAPIService.downloadAssetsByLocationID(this.companyID, this.siteID);
+      this.isIncomplete = !hasOwn || !hasSite;
     } finally {
       this.isRefreshing = false;
       await this.loadingService.dismiss();
