@@ -264,6 +264,13 @@ describe('ClockOnOffService', () => {
     });
   });
 
+  it('takes a recording that only began at midnight for no time of the day before', async () => {
+    const startTime = '2026-03-06 00:00';
+    await TestBed.inject(ScheduleBlockTSService).store({ date: TODAY, startTime });
+    const { gapTime } = await clock.getScheduleBlockGaps(`${TODAY} 22:00`, '2026-03-06 02:00');
+    expect(gapTime).toMatchObject([{ date: TODAY, startTime: '22:00', endTime: '00:00' }]);
+  });
+
   it.each([
     ['2026-03-29', '4:00:00'],
     ['2026-10-25', '6:00:00'],

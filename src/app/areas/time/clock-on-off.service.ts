@@ -242,7 +242,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const running = await this.scheduleBlockTSService.getDbData();
     // In Service, finished travel is stored with the work after it until that work is reported.
     const travel = periodsOf(running?.schedule ? new Schedule(running.schedule).jobcardBlocks : []);
-    const open = [...(await this.read(this.unsubmittedTimes.get())), ...openTimeOf(running)]
+    const open = [...(await this.read(this.unsubmittedTimes.get())), ...this.openTimeOf(running)]
       .map(time => ({ time, start: `${time.startTime}:00`, end: time.endTime ? `${time.endTime}:00` : end }))
       .filter(isWithin);
     const hours = reported.reduce((sum, block) => sum + block.hours, 0);
@@ -251,6 +251,13 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
       recordedHrs: Math.round(hours * 100) / 100,
       openTimes: open.map(({ time }) => time),
     };
+  }
+
+  /** The running recording as `OpenTime`, if there is one. */
+  private openTimeOf(running: RunningBlock | null): OpenTime[] {
+    const { date = '', startTime: start, projectInfo = null } = running ?? {};
+    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date, start);
+    return startTime ? [{ date, startTime, endTime: null, projectInfo }] : [];
   }
 
   /** Records that can't be read count as none, so that the technician can clock off all the same. */
@@ -383,12 +390,6 @@ function isOfThisShift({ clockStatus, startTimeClockOn }: ClockRecord): boolean 
   // The difference is negative if the phone's clock was ahead at the clock-on. Such a record doesn't count.
   return clockStatus === CLOCK_OFF && hours >= 0 && hours < LONGEST_NIGHT_SHIFT;
 }
-
-/** The running recording as `OpenTime`, if there is one. Its start may be stored with its date or without. */
-const openTimeOf = (running: RunningBlock | null): OpenTime[] => {
-  const { date, startTime, projectInfo = null } = running ?? {};
-  return date && startTime ? [{ date, startTime: `${date} ${startTime.slice(-5)}`, endTime: null, projectInfo }] : [];
-};
 
 interface Period {
   start: string;

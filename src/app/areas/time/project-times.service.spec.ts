@@ -917,6 +917,25 @@ describe('a recording', () => {
     expect(stored.jobcardBlocks).toHaveLength(1);
   });
 
+  it.each([
+    ['that only began after midnight', DAY],
+    ['whose start was moved past midnight', NEXT_DAY],
+  ])('%s is time of that day, and leaves the visit of the day before', async (_, date) => {
+    const schedule = planned();
+    await table.store([schedule]);
+    const projectInfo = jobWith(ELECTRICAL);
+    const scheduleBlockId = schedule.scheduleBlocks[0].id;
+    await running.store({ date, startTime: `${NEXT_DAY} 00:00`, projectInfo, scheduleBlockId });
+    await open({ currentDate: date }, projectInfo);
+    enter(`${NEXT_DAY} 00:00`, `${NEXT_DAY} 02:00`);
+    await done();
+    await times.submit('TS');
+    const stored = await table.get({ orderBy: 'date' });
+    expect(shown(stored)).toEqual([`${DAY} 71 08:00-10:00 2 5`, `${NEXT_DAY} 71 00:00-02:00 2 5`]);
+    expect(stored[1].scheduleBlocks[0].id).not.toBe(scheduleBlockId);
+    expect(await sent()).toMatchObject([{ JobCardDate: NEXT_DAY }]);
+  });
+
   it('of an activity that the office has removed stays open when "Done" fails', async () => {
     const removed = Object.assign(activity(), { tarVEXId: 58, customerName: 'Stocktake' });
     const recorded = { id: 'a', date: DAY, startTime: `${DAY} 10:00`, endTime: `${DAY} 11:00`, projectInfo: removed };

@@ -456,7 +456,7 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** The block with this id, if it is planned and not worked yet. */
   getPlan(id: string): ScheduleBlock | undefined {
-    return this.schedules.flatMap(schedule => schedule.getPlannedBlocks()).find(plan => plan.id === id);
+    return this.projectSchedules.flatMap(schedule => schedule.getPlannedBlocks()).find(plan => plan.id === id);
   }
 
   /** Whether a block is over: a recording that stops now would be rounded to its end, or to a later time. */
@@ -485,7 +485,9 @@ export class ProjectTimes implements TimesheetEditing {
     if (block.id === this.openBlock?.id) this.closeBlock();
     if (!block.hasChange || !block.isComplete() || this.isStillPlanned(block)) return;
     const visit = this.recordings.ids.has(block.id) ? this.getPlan(block.id) : undefined;
-    if (visit && !block.hasMade(visit, this.timeSelectionUtils.scheduleFormat))
+    // Time that only began on another day belongs to the card of that day, and the card of the visit stays as it is.
+    const isSameDay = visit && dayOf(visit.startTime!) === dayOf(block.startTime!);
+    if (visit && !(isSameDay && block.hasMade(visit, this.timeSelectionUtils.scheduleFormat)))
       await this.recordings.leaveVisit(block, this);
     const { id, startTime } = block;
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);

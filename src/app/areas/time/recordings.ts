@@ -104,7 +104,7 @@ export class Recordings {
     await this.stoppedRecordings.keep(recording, visitId);
     await this.endRunning([visitId]);
     this.ids.add(recording.id);
-    block.id = recording.id;
+    Object.assign(block, { id: recording.id, scheduleId: null });
   }
 
   /** Keeps typed time that can't be saved yet. Like recorded time, it opens when the page is opened again. */

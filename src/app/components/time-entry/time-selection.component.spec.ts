@@ -163,22 +163,19 @@ describe('TimeSelectionComponent', () => {
   });
 
   it.each([
-    ['10:00', '10:05:00', `${DAY} 10:15`],
-    ['23:45', '23:58:00', `${NEXT_DAY} 00:00`],
-    ['22:00', `${NEXT_DAY}T00:03`, `${NEXT_DAY} 00:00`],
-    ['22:00', `${NEXT_DAY}T00:40`, `${NEXT_DAY} 00:45`],
+    [`${DAY} 10:00`, '10:05:00', `${DAY} 10:15`],
+    [`${DAY} 23:45`, '23:58:00', `${NEXT_DAY} 00:00`],
+    [`${DAY} 22:00`, `${NEXT_DAY}T00:03`, `${NEXT_DAY} 00:00`],
+    [`${DAY} 22:00`, `${NEXT_DAY}T00:40`, `${NEXT_DAY} 00:45`],
+    // Service rounds a start at 23:55 to midnight.
+    [`${NEXT_DAY} 00:00`, '23:58:00', `${NEXT_DAY} 00:15`],
+    [`${NEXT_DAY} 00:00`, `${NEXT_DAY}T02:00`, `${NEXT_DAY} 02:00`],
   ])('ends a recording of %s that is stopped at %s', async (startTime, stoppedAt, endTime) => {
     await record({ startTime });
     at(stoppedAt);
     const { told } = await open({ endAuotmaticRecording: true });
-    await vi.waitFor(() =>
-      expect(told.at(-1)).toEqual({
-        currentDate: DAY,
-        startTime: `${DAY} ${startTime}`,
-        endTime,
-        projectTimeHasEdits: true,
-      }),
-    );
+    const currentDate = startTime.slice(0, DAY.length);
+    await vi.waitFor(() => expect(told.at(-1)).toEqual({ currentDate, startTime, endTime, projectTimeHasEdits: true }));
   });
 
   it('keeps the date of a start that is picked again unchanged', async () => {
@@ -197,15 +194,18 @@ describe('TimeSelectionComponent', () => {
     ['00:00', DAY, '23:45', NEXT_DAY],
     ['23:45', DAY, '23:55', DAY],
     ['23:45', NEXT_DAY, '00:10', DAY],
-  ])(
-    'picks %s as the start of work in Service that began on %s at %s: that is on %s',
-    async (time, date, start, day) => {
-      await record({ actualStartDate: date, actualStartTime: `${start}:20`, schedule: {} });
-      const entry = await open();
+  ])('picks %s as the start of a recording that began on %s at %s: that is on %s', async (time, date, start, day) => {
+    const begun = { date, actualStartDate: date, actualStartTime: `${start}:20` };
+    for (const ofService of [{}, { schedule: {} }]) {
+      await record({ ...begun, ...ofService });
+      const entry = await open({ currentDate: date });
       entry.pick('Start', time);
-      await vi.waitFor(async () => expect(await table.getDbData()).toMatchObject({ startTime: `${day} ${time}` }));
-    },
-  );
+      const moved = { startTime: `${day} ${time}`, date: 'schedule' in ofService ? date : day };
+      await vi.waitFor(async () => expect(await table.getDbData()).toMatchObject(moved));
+      expect(entry.last()).toEqual([moved.startTime, null]);
+      entry.close();
+    }
+  });
 
   it('leaves the end of a night on the next day while its times are corrected', async () => {
     const entry = await open({ scheduleBlock: blockOf(`${DAY} 22:00`, `${NEXT_DAY} 00:45`) });

@@ -19,6 +19,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription, interval } from 'rxjs';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { BlockChoices, choicesOf } from '../../areas/time/block-choices';
+import { dayOf } from '../../areas/time/block-parts';
 import { DiscardQuestionService } from '../../areas/time/discard-question.service';
 import { RunningBlockActionsService } from '../../areas/time/running-block-actions.service';
 import { ScheduleBlock } from '../../areas/time/schedule-block';
@@ -161,11 +162,12 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
 
   protected async moveStart(time: string): Promise<void> {
     if (time === timeOfDay(this.times.startTime!)) return;
-    this.times.startTime = `${this.times.currentDate} ${time}`;
+    const startTime = this.startAt(time);
+    const currentDate = dayOf(startTime);
+    Object.assign(this.times, { currentDate, startTime });
     this.tell(false);
-    // Service needs the date of a start, because a recording may go past midnight.
-    const startTime = this.running!.schedule ? this.startAt(time) : time;
-    await this.runningBlockActions.change({ startTime });
+    // Work that began in Service stays with its card. Any other recording belongs to the day of its start.
+    await this.runningBlockActions.change(this.running!.schedule ? { startTime } : { startTime, date: currentDate });
   }
 
   protected async stop(chosenEnd?: string): Promise<void> {
@@ -270,9 +272,9 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 
   private showRecording(running: RunningBlock): void {
-    const currentDate = running.date!;
+    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(running.date!, running.startTime)!;
     if (!this.scheduleBlock) this.blockId = running.scheduleBlockId ?? this.blockId;
-    this.show('Recording', { currentDate, startTime: `${currentDate} ${timeOfDay(running.startTime!)}` });
+    this.show('Recording', { currentDate: dayOf(startTime), startTime });
     this.running = running;
     this.clock = interval(1000).subscribe(() => this.count());
     this.subscriptions.add(this.clock);
@@ -333,5 +335,5 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 }
 
-/** The time of day, "HH:mm", from a time with or without its date. */
+/** The time of day, "HH:mm", from a time with its date. */
 const timeOfDay = (time: string) => time.slice(-'HH:mm'.length);
