@@ -332,6 +332,41 @@ it.each([
   expect(times).toEqual(booked);
 });
 
+describe('a drive ends where Timesheet has moved the start of the work after it', () => {
+  const pause = async () => service.pauseWork(job, await openAgain(scheduleOf()), WAITING_PARTS);
+  const stopInTimesheet = async () => {
+    const times = TestBed.runInInjectionContext(() => new ProjectTimes());
+    await times.open({ projectInfo: job, currentDate: DAY });
+    const [startTime, endTime] = [`${DAY} 08:15`, `${DAY} 10:00`];
+    times.saveTimeChange({ startTime, endTime, projectTimeHasEdits: true }, times.openBlock!);
+    await times.ProcessScheduleBlock(times.openBlock!);
+    await times.submit('TS');
+  };
+
+  it.each([
+    ['with a pause', false, pause],
+    ['with a pause after the card was saved', true, pause],
+    ['with "Done" in Timesheet after the card was saved', true, stopInTimesheet],
+  ])('%s', async (_, isSaved, end) => {
+    const card = await TestBed.inject(OpenCardsService).openWith({ projectInfo: job, schedule });
+    at('08:00');
+    await service.startTravel(job, card.schedule);
+    at('08:30');
+    await service.startWork(job, card.schedule);
+    if (isSaved) await card.save();
+    TestBed.inject(OpenCardsService).close(card);
+    await recording.mutate(block => ({ ...block, startTime: `${DAY} 08:15` }));
+    at('10:00');
+    await end();
+    expect(await storedTimes()).toEqual([
+      [
+        ['03-05 08:00', '03-05 08:15', TRAVEL_RATE],
+        ['03-05 08:15', '03-05 10:00', WORK_RATE],
+      ],
+    ]);
+  });
+});
+
 describe('what Timesheet has chosen for running work', () => {
   let times: ProjectTimes;
   const openTimesheet = async () => {
@@ -449,6 +484,25 @@ it('travel past midnight is on both days, and the work on the second', async () 
     [`${NEXT_DAY} 01:15:00`, WAITING_PARTS],
   ]);
   expect((await queued('schedule')).map(body => body['JobCardDate'])).toEqual([DAY, NEXT_DAY]);
+});
+
+it('a start of work that is moved into a drive ends it after midnight, too, if the card was saved in between', async () => {
+  at('23:45');
+  await service.startTravel(job, schedule);
+  at('00:30', NEXT_DAY);
+  await service.startWork(job, schedule);
+  const card = await TestBed.inject(OpenCardsService).openWith({ projectInfo: job, schedule });
+  await card.save();
+  await recording.mutate(block => ({ ...block, startTime: `${NEXT_DAY} 00:15` }));
+  at('01:15', NEXT_DAY);
+  await service.stopWork(job, card.schedule, FINISH);
+  expect(await storedTimes()).toEqual([
+    [['03-05 23:45', '03-06 00:00', TRAVEL_RATE]],
+    [
+      ['03-06 00:00', '03-06 00:15', TRAVEL_RATE],
+      ['03-06 00:15', '03-06 01:15', WORK_RATE],
+    ],
+  ]);
 });
 
 it('a pause keeps the travel, what was entered by hand, and work without a rate', async () => {

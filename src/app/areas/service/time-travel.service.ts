@@ -38,6 +38,8 @@ const LOG_TIME = 'YYYY-MM-DD HH:mm:ss';
 interface BookedTime {
   startTime: string;
   endTime?: string;
+  /** Whether the technician has moved the start in Timesheet. */
+  isMoved: boolean;
 }
 
 /** The hours after which a recording was most likely forgotten. */
@@ -320,7 +322,7 @@ export class TimeTravelService {
       companyId,
       now.format(DATE),
     );
-    return { startTime, endTime };
+    return { startTime, endTime, isMoved };
   }
 
   /**
@@ -421,7 +423,9 @@ export class TimeTravelService {
     const { date, projectId, associatedId } = day;
     const stored = await this.schedulesDbService.getSchedulesByDateAndProjectIdAndCCId(date, projectId!, associatedId!);
     if (!stored) return day;
-    for (const block of day.jobcardBlocks) this.schedulesService.addScheduleBlockToExistingSchedule(block, stored);
+    // The card shows the start of the work, so a drive that was saved earlier ends there.
+    for (const block of day.jobcardBlocks)
+      this.schedulesService.addScheduleBlockToExistingSchedule(block, stored, undefined, true);
     const { id, tarVEXId, scheduleBlocks, jobcardBlocks, materialUsed, plan, dropped, server } = stored;
     for (const use of day.materialUsed) {
       const known = materialUsed.find(

@@ -58,7 +58,7 @@ export class KeptTimes {
     this.card = text;
     const card = copyOf(schedule!);
     for (const part of typed.flatMap(partsOf).flatMap(splitAtMidnight))
-      this.schedulesService.addScheduleBlockToExistingSchedule(part, card);
+      this.schedulesService.addScheduleBlockToExistingSchedule(part, card, undefined, true);
     await this.runningProjectService.keep({
       date: currentDate!,
       projectInfo: projectInfo!,

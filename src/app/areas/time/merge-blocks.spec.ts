@@ -55,6 +55,15 @@ it.each([
   expect(block.hours).toBe(hours);
 });
 
+it.each([
+  ['went on until later', '08:00-09:30 B', ['08:00-09:00 B', '09:00-10:00 A']],
+  ['lies all around it', '08:00-11:00 B', ['08:00-09:00 B', '10:00-11:00 B', '09:00-10:00 A']],
+  ['only began after it', '09:30-11:00 B', ['09:30-11:00 B', '09:00-09:30 A']],
+])('a block from 09:00 to 10:00 that ends travel meets travel that %s', (_, travelled, expected) => {
+  const [block, travel] = [blockOf('09:00-10:00 A'), Object.assign(blockOf(travelled), { isTravel: true })];
+  expect(mergeBlocks(block, [travel, block], true).map(textOf)).toEqual(expected);
+});
+
 it('a block doesn’t merge with a block of another day', () => {
   const other = blockOf('09:30-11:00 A', '2026-03-06');
   expect(mergeBlocks(blockOf('09:00-10:00 A'), [other])).toEqual([other]);

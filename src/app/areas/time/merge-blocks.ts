@@ -8,9 +8,9 @@ import { ScheduleBlock } from './schedule-block';
  * - A block of another kind within the new one is removed. If it lies around the new one, the new time is cut out of
  *   it.
  * - If a block of another kind overlaps only one end, the new block gets shorter. But if others worked along in the new
- *   block, the other one gets shorter instead.
+ *   block, the other one gets shorter instead. With `endsTravel`, so does travel that began before the new block.
  */
-export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): ScheduleBlock[] {
+export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[], endsTravel = false): ScheduleBlock[] {
   const start = block.startTime!;
   const end = block.getEnd()!;
   const near = recorded.filter(
@@ -26,7 +26,8 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
   const different = near.filter(other => !same.includes(other));
   const isAround = (other: ScheduleBlock) => other.startTime! <= start && other.getEnd()! >= end;
   const isShared = block.employeeIds.length || block.submittedFor?.length;
-  const firm = isShared ? [] : different.filter(other => !isAround(other));
+  const isEnded = (other: ScheduleBlock) => endsTravel && other.isTravel && other.startTime! < start;
+  const firm = isShared ? [] : different.filter(other => !isAround(other) && !isEnded(other));
 
   const earlier = (blocks: ScheduleBlock[]) => blocks.filter(other => other.startTime! < start);
   const later = (blocks: ScheduleBlock[]) => blocks.filter(other => other.getEnd()! > end);

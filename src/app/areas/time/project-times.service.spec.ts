@@ -393,6 +393,16 @@ describe('a saved block', () => {
     expect(times.projectSchedules).toMatchObject([{ draft: true }]);
   });
 
+  it('keeps a start that is moved back into the drive before it, and the drive ends there', async () => {
+    const travel = { ...blockOf('08:00', '08:30'), LabourTypeId: 21 };
+    const schedule = planned({ Blocks: [travel, blockOf('08:30', '10:00')].map(one => ({ ...one, IsJobCard: true })) });
+    schedule.jobcardBlocks[0].isTravel = true;
+    await table.store([schedule]);
+    await open();
+    await times.newTimeSelected({ startTime: '08:15', endTime: '10:00' }, times.schedules[0].scheduleBlocks[1]);
+    expect(shown()).toEqual([`${DAY} 71 08:00-08:15 0.25 21`, `${DAY} 71 08:15-10:00 1.75 5`]);
+  });
+
   it('of a service card changes in the card’s own schedule, past midnight, too', async () => {
     const schedule = planned();
     await open({ isTimesheet: false, schedule, costCenterId: ELECTRICAL });
@@ -1039,23 +1049,33 @@ describe('a recording that was stopped', () => {
     );
   });
 
-  it('brings the travel along that Service has stored with the recording, and both keep their rates', async () => {
+  it.each([
+    [
+      'brings the travel along that Service has stored with the recording, and both keep their rates',
+      '08:30-08:45 0.25',
+      ['08:00-08:30 0.5 21'],
+    ],
+    ['brings that travel along up to its own start, if that was moved', '08:15-08:30 0.25', ['08:00-08:15 0.25 21']],
+    ['leaves that travel out if its start was moved to before it', '08:00-10:00 2', []],
+  ])('%s', async (_, worked, travelled) => {
     const travel = { ...blockOf('08:00', '08:30'), LabourTypeId: 21, IsJobCard: true };
     await TestBed.inject(TravelRatesService).store([fromServer(TravelRate, { ID: 21, CompanyID: 2, Name: 'Travel' })]);
     const projectInfo = jobWith(ELECTRICAL, PLUMBING);
     const schedule = Object.assign(planned({ AssociatedId: PLUMBING, Blocks: [travel] }), {
       server: new Schedule().server,
     });
-    const work = { startTime: `${DAY} 08:30`, date: DAY, projectInfo };
+    schedule.jobcardBlocks[0].isTravel = true;
+    const [startTime, endTime] = worked.split(/[- ]/).map(time => `${DAY} ${time}`);
+    const work = { startTime, date: DAY, projectInfo };
     await running.store({ ...work, scheduleBlockId: 'a', labourTypeId: 6, labourTypeName: 'Overtime', schedule });
     await open();
-    await TestBed.inject(RunningBlockActionsService).stop({ ...work, id: 'a', endTime: `${DAY} 10:00` });
-    enter(`${DAY} 08:30`, `${DAY} 10:00`);
+    await TestBed.inject(RunningBlockActionsService).stop({ ...work, id: 'a', endTime });
+    enter(startTime, endTime);
     await done();
     await times.submit('TS');
     await reopen();
     await done();
-    expect(shown()).toEqual([`${DAY} 72 08:00-08:30 0.5 21`, `${DAY} 72 08:30-10:00 1.5 6`]);
+    expect(shown()).toEqual([...travelled, `${worked} 6`].map(text => `${DAY} 72 ${text}`));
   });
 
   it.each([

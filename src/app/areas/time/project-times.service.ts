@@ -744,7 +744,7 @@ export class ProjectTimes implements TimesheetEditing {
   private addToSchedule(block: ScheduleBlock, schedule: Schedule): void {
     // The block is taken out first, so that it is sorted in and merged anew.
     this.schedulesService.deleteTimeBlock(schedule, block.id);
-    this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule, this);
+    this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule, this, true);
   }
 }
 

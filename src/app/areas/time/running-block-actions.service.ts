@@ -8,6 +8,7 @@ import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { UserService } from '../../base/server/user.service';
 import { ProjectTablesService } from '../projects/project-tables.service';
 import { choicesOf } from './block-choices';
+import { cutOut } from './block-parts';
 import { DiscardQuestionService } from './discard-question.service';
 import { MissingProjectsService } from './missing-projects.service';
 import { Schedule } from './schedule';
@@ -69,30 +70,30 @@ export class RunningBlockActionsService {
 
   /** Ends the recording. Its time stays stored until it is submitted or discarded. */
   stop(recording: StoppedRecording): Promise<boolean> {
-    const keeping = this.keepTravel().then(() => this.stoppedRecordings.keep(recording));
+    const keeping = this.keepTravel(recording).then(() => this.stoppedRecordings.keep(recording));
     return this.write(keeping.then(() => this.scheduleBlockTSService.delete()));
   }
 
   /**
    * Keeps the travel before the work, too. If the recording began in Service, that travel may be stored only with the
-   * recording, which is about to be deleted.
+   * recording, which is about to be deleted. The technician may have moved the start of the work back into the travel.
    */
-  private async keepTravel(): Promise<void> {
+  private async keepTravel(work: StoppedRecording): Promise<void> {
     const running = await this.scheduleBlockTSService.read();
     if (!running?.schedule) return;
     const card = new Schedule(running.schedule);
     const stored = await this.schedulesDbService.getSchedulesByDate(card.date);
     const known = stored.find(schedule => schedule.getKey() === card.getKey())?.jobcardBlocks ?? [];
-    for (const travel of await this.scheduleBlockTSService.getTravel(card))
-      if (!known.some(block => block.isSameTime(travel)))
-        await this.stoppedRecordings.keep({
-          id: travel.id,
-          date: card.date,
-          startTime: travel.startTime!,
-          endTime: travel.endTime!,
-          projectInfo: running.projectInfo ?? null,
-          choices: choicesOf(travel),
-        });
+    const travels = card.jobcardBlocks.filter(travel => !known.some(block => block.isSameTime(travel)));
+    for (const travel of travels.flatMap(one => cutOut(one, work)))
+      await this.stoppedRecordings.keep({
+        id: travel.id,
+        date: card.date,
+        startTime: travel.startTime!,
+        endTime: travel.endTime!,
+        projectInfo: running.projectInfo ?? null,
+        choices: choicesOf(travel),
+      });
   }
 
   /** Corrects the start and the end of a recording that has stopped, or of typed time that is kept like one. */

@@ -48,6 +48,8 @@ interface RecordedTime {
   scheduleBlockId?: string | null;
   mobileStatus?: RunningBlock['mobileStatus'];
   choices?: Partial<BlockChoices>;
+  /** Whether the technician has moved the start in Timesheet. */
+  isMoved?: boolean;
 }
 
 type ScheduleProjectInfo = NonNullable<Schedule['projectInfo']>;
@@ -88,9 +90,15 @@ export class SchedulesService {
 
   /**
    * Adds a block to a schedule. If it is complete, it counts as recorded and replaces the planned time that it
-   * overlaps. Travel replaces no planned time.
+   * overlaps. Travel replaces no planned time. With `endsTravel`, travel that went on until later ends at the start of the
+   * block, because the technician has set or seen that start in Timesheet.
    */
-  addScheduleBlockToExistingSchedule(block: ScheduleBlock, schedule: Schedule, editing?: TimesheetEditing): void {
+  addScheduleBlockToExistingSchedule(
+    block: ScheduleBlock,
+    schedule: Schedule,
+    editing?: TimesheetEditing,
+    endsTravel = false,
+  ): void {
     const isMissing = (blocks: ScheduleBlock[]) => !blocks.some(({ id }) => id === block.id);
     schedule.joinBlocks();
     const { id: scheduleId, associatedId, scheduleBlocks, jobcardBlocks } = schedule;
@@ -102,7 +110,7 @@ export class SchedulesService {
       for (const plan of planned) if (!block.isTravel && plan.overlaps(block)) this.deleteTimeBlock(schedule, plan.id);
       if (isMissing(jobcardBlocks)) {
         schedule.jobcardBlocks = [block, ...jobcardBlocks];
-        this.mergeOverlappingBlocks(block, schedule);
+        this.mergeOverlappingBlocks(block, schedule, endsTravel);
       }
     }
     if (editing) this.saveTimeBlockData(scheduleId, editing);
@@ -129,10 +137,10 @@ export class SchedulesService {
   }
 
   /** Merges a block with the recorded ones that it overlaps, because a technician does one thing at a time. */
-  private mergeOverlappingBlocks(block: ScheduleBlock, schedule: Schedule): void {
+  private mergeOverlappingBlocks(block: ScheduleBlock, schedule: Schedule, endsTravel: boolean): void {
     const { jobcardBlocks, scheduleBlocks } = schedule;
     const planned = scheduleBlocks.filter(other => !jobcardBlocks.includes(other));
-    schedule.jobcardBlocks = mergeBlocks(block, jobcardBlocks);
+    schedule.jobcardBlocks = mergeBlocks(block, jobcardBlocks, endsTravel);
     const merged = jobcardBlocks.filter(other => !schedule.jobcardBlocks.includes(other));
     if (merged.length) this.logService.log('[Schedules] blocks to delete', undefined, merged);
     schedule.setScheduleBlocks([...schedule.jobcardBlocks, ...planned], true);
@@ -188,7 +196,7 @@ export class SchedulesService {
       this.deleteTimeBlock(schedule, visit.id);
     // Recorded time counts even without a rate, because this device may know no rates of the company.
     block.isJobCard = !!block.hours;
-    this.addScheduleBlockToExistingSchedule(block, schedule);
+    this.addScheduleBlockToExistingSchedule(block, schedule, undefined, recorded.isMoved);
     return schedule;
   }
 
