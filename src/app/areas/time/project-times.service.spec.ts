@@ -176,6 +176,17 @@ describe('a new block', () => {
       expect(await blocksSent()).toEqual([[DAY, 1]]);
     });
 
+    it('is divided at once if the next day has some of it already, and each day discards only its own part', async () => {
+      await times.submit('TS');
+      times.newTimeBlock();
+      enter(`${DAY} 22:30`, `${NEXT_DAY} 01:30`);
+      await done();
+      expect(shown()).toEqual([`${DAY} 71 22:30-00:00 1.5 5`, `${NEXT_DAY} 71 00:00-01:30 1.5 5`]);
+      await times.deleteTimeBlockEvent(times.schedules[0].scheduleBlocks[0]);
+      await times.submit('TS');
+      expect(shown()).toEqual([`${NEXT_DAY} 71 00:00-01:30 1.5 5`]);
+    });
+
     it('stays one block if it can’t be submitted', async () => {
       vi.spyOn(TestBed.inject(ApiMessageIntakeService), 'updateAndProcessApiMessageConfs').mockRejectedValue('full');
       await expect(times.submit('TS')).rejects.toBe('full');

@@ -493,12 +493,18 @@ export class ProjectTimes implements TimesheetEditing {
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     const before = this.getBlock(id);
-    // Time that went past midnight stays one block until "Submit", so that it is shown and changed as a whole.
+    // Time that went past midnight stays one block until "Submit", so that it is shown and changed as a whole. Only if
+    // the next day has some of that time already, each day gets its part at once.
     const date = schedule?.date ?? dayOf(startTime!);
+    const isKnown = this.projectSchedules.some(
+      ({ date: other, associatedId, jobcardBlocks }) =>
+        other > date &&
+        parts.some(part => part.associatedId === associatedId && jobcardBlocks.some(known => known.overlaps(part))),
+    );
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     try {
-      for (const part of this.isTimesheet ? parts : parts.flatMap(splitAtMidnight))
-        await this.saveIntoSchedule(part, date);
+      for (const part of this.isTimesheet && !isKnown ? parts : parts.flatMap(splitAtMidnight))
+        await this.saveIntoSchedule(part, isKnown ? dayOf(part.startTime!) : date);
       await this.bringBackVisits(before);
     } catch (error) {
       await this.recordings.release(id);
