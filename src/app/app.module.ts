@@ -3,10 +3,10 @@ import { NgModule, provideZoneChangeDetection } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
-import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideMissingTranslationHandler, provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { AppComponent } from './app.component';
 import { EnglishText } from './base/basics/english-text';
+import { provideIonic } from './base/basics/ionic';
 import { TextsLoader } from './base/basics/texts-loader';
 import { CoreModule } from './core.module';
 import { StartRoutingModule } from './start-routing.module';
@@ -15,7 +15,7 @@ import { StartRoutingModule } from './start-routing.module';
   imports: [BrowserModule, AppComponent, CoreModule, StartRoutingModule],
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
-    provideIonicAngular({ focusManagerPriority: ['heading', 'content'] }),
+    provideIonic(),
     provideTranslateService({
       loader: provideTranslateLoader(TextsLoader),
       missingTranslationHandler: provideMissingTranslationHandler(EnglishText),

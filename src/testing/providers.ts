@@ -1,6 +1,6 @@
 import { provideZoneChangeDetection } from '@angular/core';
-import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
+import { provideIonic } from '../app/base/basics/ionic';
 
 /** What components find in the running app, provided to every spec. */
-export default [provideZoneChangeDetection(), provideIonicAngular(), provideTranslateService()];
+export default [provideZoneChangeDetection(), provideIonic(), provideTranslateService()];
