@@ -203,4 +203,20 @@ describe('SyncErrorPage', () => {
       'Task Task ID: a TarVEX ID: Task title: Order tiles Task not found. Retry Discard upload',
     ]);
   });
+
+  it('offers to try again, and doesn’t say that there are no errors, if they can’t be read', async () => {
+    await queue({ entityObj: schedule() });
+    vi.spyOn(messages, 'getFailedMessages').mockRejectedValueOnce(new Error('The database is locked'));
+    vi.spyOn(console, 'error').mockReturnValue();
+    const fixture = TestBed.createComponent(SyncErrorPage);
+    fixture.autoDetectChanges();
+    const page = fixture.nativeElement;
+    const tryAgain = () => page.querySelector('load-failure ion-button');
+    await vi.waitFor(() => expect(tryAgain()).toBeTruthy());
+    expect(page.textContent).not.toContain('data errors.');
+
+    tryAgain().click();
+    await vi.waitFor(() => expect(page.textContent).toContain('Ann Lee'));
+    expect(tryAgain()).toBeNull();
+  });
 });

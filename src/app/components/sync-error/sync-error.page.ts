@@ -35,6 +35,7 @@ import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { ErrorCode } from '../../base/server/api-message-error.service';
 import { ServerRecord } from '../../base/store/server-record';
+import { LoadFailureComponent } from '../load-failure/load-failure.component';
 import { DataError, groupErrors } from './data-error';
 
 /** Something that could not be uploaded, as the technician sees it. */
@@ -75,6 +76,7 @@ const TOO_OLD = translatable('Not sent for more than a week. Tap "Retry" if it i
     IonSpinner,
     IonTitle,
     IonToolbar,
+    LoadFailureComponent,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -97,10 +99,10 @@ export class SyncErrorPage {
 
   /** How many milliseconds pass until the errors are read again. */
   private readonly delay = 10000;
-  private readonly reload$ = new Subject<void>();
+  protected readonly reload$ = new Subject<void>();
 
-  /** What could not be uploaded. Undefined until it has been read. */
-  protected problems?: Problem[];
+  /** What could not be uploaded. Undefined until it has been read, and null as long as it can't be read. */
+  protected problems?: Problem[] | null;
 
   constructor() {
     void this.loadingService.present();
@@ -110,16 +112,13 @@ export class SyncErrorPage {
         takeUntilDestroyed(),
       )
       .subscribe(problems => {
-        if (!this.problems) void this.loadingService.dismiss();
+        if (this.problems === undefined) void this.loadingService.dismiss();
         this.problems = problems;
       });
   }
 
-  /**
-   * Reads what could not be uploaded. If that fails, the page keeps what it read last, or shows no errors if it has
-   * read nothing yet.
-   */
-  private async getDataErrors(): Promise<Problem[]> {
+  /** Reads what could not be uploaded. If that fails, the page keeps what it read last. */
+  private async getDataErrors(): Promise<Problem[] | null> {
     try {
       const errors = groupErrors(await this.apiMessageDbService.getFailedMessages());
       const tasks = await this.tasksDBService.getTasksError();
@@ -129,7 +128,7 @@ export class SyncErrorPage {
       ];
     } catch (error) {
       this.logService.err('getDataErrors()', error);
-      return this.problems ?? [];
+      return this.problems ?? null;
     }
   }
 
