@@ -33,8 +33,8 @@ describe('BarcodeScannerService', () => {
     ['a code', () => listeners.get('barcodesScanned')!({ barcodes: [{ rawValue: 'A-17' }] }), 'A-17'],
     ['no code', () => listeners.get('barcodesScanned')!({ barcodes: [] }), new Error(NOTHING_FOUND)],
     ['a camera failure', () => listeners.get('scanError')!({ message: 'no camera' }), new Error('no camera')],
-    ['the cancel button', () => firstValueFrom(service.stopScan$()), new Error(NOTHING_FOUND)],
-    ['the back button', pressBackButton, new Error(NOTHING_FOUND)],
+    ['the cancel button', () => firstValueFrom(service.stopScan$()), ''],
+    ['the back button', pressBackButton, ''],
   ])('ends with %s, the app visible and the camera off', async (_, end, result) => {
     const scan = firstValueFrom(service.scanCode$()).catch(error => error);
     await vi.waitFor(() => expect(scanner.startScan).toHaveBeenCalled());

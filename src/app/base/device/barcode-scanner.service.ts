@@ -64,18 +64,18 @@ export class BarcodeScannerService {
 
   /**
    * Scans one code. The scan ends when a code is found, when it fails, with `stopScan$`, or when the caller
-   * unsubscribes.
+   * unsubscribes. The code is empty if the technician cancels the scan.
    */
   scanCode$(): Observable<string> {
     return this.hideBackground$().pipe(
       switchMap(() => this.scan$()),
-      takeUntil(this.stopped$),
-      take(1),
-      defaultIfEmpty(''),
       map(code => {
         if (!code) throw new Error('startScan - BarcodeScanner.startScan$ No bar code found');
         return code;
       }),
+      takeUntil(this.stopped$),
+      take(1),
+      defaultIfEmpty(''),
     );
   }
 
