@@ -12,12 +12,16 @@ const photo = { imageName: 'valve.jpg' } as PhotoWithBase64;
 it.each([
   ['granted', 'granted', [photo], undefined],
   ['granted', 'limited', [], 'Enable Access'],
-  ['granted', 'denied', [], 'The required permission for Camera was not granted.'],
+  ['granted', 'denied', [], 'The required permission for Gallery was not granted.'],
   ['denied', 'limited', [], 'The required permission for Camera was not granted.'],
-])('a photo with the camera %s and the gallery %s', async (camera, photos, expected, said) => {
+])('photos with the camera %s and the gallery %s', async (camera, photos, expected, said) => {
   const told: unknown[] = [];
   const states = { camera: camera as PermissionState, photos: photos as PermissionState | 'limited' };
-  const plugin = { checkAndRequestPermissions$: () => of(states), getPhotoWithBase64$: () => of(photo) };
+  const plugin = {
+    checkAndRequestPermissions$: () => of(states),
+    getPhotoWithBase64$: () => of(photo),
+    pickImageWithBase64$: () => of([photo]),
+  };
   TestBed.configureTestingModule({
     providers: [
       { provide: CameraPluginService, useValue: plugin },
@@ -25,8 +29,9 @@ it.each([
       { provide: ToastService, useValue: { presentToast: async (text: string) => told.push(text) } },
     ],
   });
-  expect(await TestBed.inject(PhotoPickerService).takePhoto()).toEqual(expected);
-  expect(told[0]).toBe(said);
+  const picker = TestBed.inject(PhotoPickerService);
+  expect([await picker.takePhoto(), await picker.pickPhotos(1)]).toEqual([expected, expected]);
+  expect(told).toEqual(said ? [said, said] : []);
 });
 
 it('gives no photos if the camera fails', async () => {

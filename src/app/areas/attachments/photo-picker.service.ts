@@ -17,26 +17,27 @@ export class PhotoPickerService {
   private readonly logService = inject(LogService);
 
   async takePhoto(): Promise<PhotoWithBase64[]> {
-    if (!(await this.isGranted('NO_CAMERA_PERMISSION'))) return [];
+    if (!(await this.isGranted())) return [];
     return this.orNone(async () => [await firstValueFrom(this.camera.getPhotoWithBase64$())]);
   }
 
   async pickPhotos(limit: number): Promise<PhotoWithBase64[]> {
-    if (!(await this.isGranted('NO_GALLERY_PERMISSION'))) return [];
+    if (!(await this.isGranted())) return [];
     return this.orNone(() => firstValueFrom(this.camera.pickImageWithBase64$(limit)));
   }
 
-  private async isGranted(refusal: string): Promise<boolean> {
+  /** Whether the technician has granted access to both. If not, he is told what is missing. */
+  private async isGranted(): Promise<boolean> {
     const states = await firstValueFrom(this.camera.checkAndRequestPermissions$()).catch(error => {
       this.logService.err('checkAndRequestPermissions()', error);
       return undefined;
     });
-    const isCameraGranted = states?.camera === 'granted';
-    if (isCameraGranted && states.photos === 'granted') return true;
-    if (isCameraGranted && states.photos === 'limited') {
+    if (states?.camera !== 'granted') await this.commonAttachmentService.presentToast('NO_CAMERA_PERMISSION');
+    else if (states.photos === 'limited') {
       const { applicationDetailsLimitedPhotosAlert } = this.errorService.errors;
       await this.commonAttachmentService.openDevicePhotoSettings(applicationDetailsLimitedPhotosAlert);
-    } else await this.commonAttachmentService.presentToast(refusal);
+    } else if (states.photos !== 'granted') await this.commonAttachmentService.presentToast('NO_GALLERY_PERMISSION');
+    else return true;
     return false;
   }
 
