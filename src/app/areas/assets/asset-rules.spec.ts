@@ -51,5 +51,5 @@ it('failure points are ticked if they are stored as ticked, or if the history li
 it('an asset that has neither passed nor failed is untested, and a new one is walked to last', () => {
   const results = [1, 0, -1, null].map(testResult => ({ testResult }));
   expect(getAssetCountByTestResult(results)).toEqual({ failed: 1, passed: 1, untested: 2 });
-  expect([[], [{ walkOrder: 7 }, { walkOrder: null }]].map(walkOrderofLastAsset)).toEqual([1, 8]);
+  expect([[], [{ walkOrder: 7 }, { walkOrder: 2 }, { walkOrder: null }]].map(walkOrderofLastAsset)).toEqual([1, 8]);
 });

@@ -127,8 +127,9 @@ export function mergeLocationAssets<T extends { tarVEXId: number | null }>(list:
   list.push(...more.filter(({ tarVEXId }) => !known.has(tarVEXId!)));
 }
 
+/** The walk order of a new asset: after all others. The list may be in another order if one of them was just moved. */
 export const walkOrderofLastAsset = (assets: { walkOrder: number | null }[]): number =>
-  (assets.findLast(({ walkOrder }) => walkOrder)?.walkOrder ?? 0) + 1;
+  Math.max(0, ...assets.map(({ walkOrder }) => walkOrder ?? 0)) + 1;
 
 /** Sorts the given list by `walkOrder`, in which the technician walks from one asset to the next. */
 export function sortAssets(assets?: { walkOrder: number | null }[]): void {
