@@ -9,5 +9,7 @@ it.each([
   ['/timesheet-tabs', null],
   ['#top', null],
   ['', null],
+  [location.origin, null],
   [`${location.origin}/login`, null],
+  [`${location.origin}.example.com/a`, `${location.origin}.example.com/a`],
 ])('the link "%s" of a note leads to %s', (href, address) => expect(linkAddress(href)).toBe(address));

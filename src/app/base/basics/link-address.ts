@@ -4,6 +4,6 @@
  */
 export function linkAddress(href: string): string | null {
   const address = href.trim().replace(/^(\/\/|(?=www\.))/i, 'https://');
-  const isOutside = /^[a-z][a-z\d+.-]*:/i.test(address) && !address.startsWith(location.origin);
+  const isOutside = /^[a-z][a-z\d+.-]*:/i.test(address) && !`${address}/`.startsWith(`${location.origin}/`);
   return isOutside ? address : null;
 }
