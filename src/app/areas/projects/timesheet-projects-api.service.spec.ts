@@ -38,12 +38,16 @@ it.each([
   expect(await project).toBeInstanceOf(model);
 });
 
-it('takes no job for the quote with its number', async () => {
+it.each([
+  ['finds the quote that has the number of a job', true],
+  ['takes no job for the quote that has its number', false],
+])('%s, for a server before mobile API 11.0', async (_, isFound) => {
   workWith('10.9');
   const project = api.downloadProject(2, 4, true, 'QS');
   (await nextRequest('companies/2/projects/4?module=QS&appVersion=1.0')).flush({ Id: 4, IsQuote: false });
-  expect(await project).toBeUndefined();
-  expect(network.showOfflineToast).toHaveBeenCalledOnce();
+  (await nextRequest('companies/2/projects/4?module=QS&appVersion=1.0&quotes=true')).flush({ Id: 4, IsQuote: isFound });
+  expect((await project) instanceof Quote).toBe(isFound);
+  expect(network.showOfflineToast).toHaveBeenCalledTimes(isFound ? 0 : 1);
 });
 
 it.each([

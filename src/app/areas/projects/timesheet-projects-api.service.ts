@@ -37,10 +37,13 @@ export class TimesheetProjectsAPIService {
     module: string,
   ): Promise<Job | Quote | undefined | false> {
     const knowsQuotes = await this.commonService.isMobileAPIVersionGTE('11.0');
+    const isMeant = (project: Job | Quote) => knowsQuotes || !project.isQuote === !isQuote;
     try {
-      const project = await this.getProject(companyId, projectId, isQuote, module, knowsQuotes);
+      let project = await this.getProject(companyId, projectId, isQuote, module, knowsQuotes);
       // A server that isn't told whether a job or a quote is meant may answer with the job that has the quote's number.
-      if (project && (knowsQuotes || !project.isQuote === !isQuote)) return project;
+      // It is then asked again in the way in which an open quote is refreshed.
+      if (project && !isMeant(project)) project = await this.getProject(companyId, projectId, isQuote, module, true);
+      if (project && isMeant(project)) return project;
     } catch (error) {
       if (this.errors.isExpiredSession(error)) return undefined;
       this.log.err(`downloadProject() apiService.get URL: companies/${companyId}/projects/${projectId}`, error);
