@@ -346,6 +346,12 @@ export class Schedule extends model(
     return this.jobcardBlocks.filter(block => !this.server.some(({ times }) => times.includes(block.asText())));
   }
 
+  /** Whether the server has not listed these notes, and no message has reported them. */
+  hasUntoldNotes(): boolean {
+    const { notes } = versionOf(this);
+    return !this.server.some(known => known.notes.join() === notes.join());
+  }
+
   getScheduleBlockHours(): { scheduleHours: number; jobHours: number } {
     return { scheduleHours: hoursOf(this.scheduleBlocks), jobHours: hoursOf(this.jobcardBlocks) };
   }

@@ -75,6 +75,27 @@ describe.each([
     expect(await dates()).toEqual(['2026-03-06']);
   });
 
+  it.each([
+    ['moved to another day', [record(1, { Date: '2026-03-06' })]],
+    ['removed', []],
+  ])('keeps notes that wait for time, without the visit that the office has %s', async (_, listed) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T09:00') });
+    const [card] = await save(record(1));
+    card.workOrderNotes = 'Valve replaced';
+    await schedules.keepNotes(card, true);
+    const days = ['2026-03-05', '2026-03-06'] as const;
+    for (let downloads = 0; downloads < 2; downloads++)
+      await schedules.replaceDays(
+        listed.map(one => fromServer(Schedule, one)),
+        ...days,
+        performance.now(),
+      );
+    const [noted, ...others] = await schedules.get({ orderBy: 'date' });
+    expect(noted).toMatchObject({ id: card.id, workOrderNotes: 'Valve replaced', isWaiting: true, scheduleBlocks: [] });
+    expect(others).toMatchObject(listed.map(({ Date: date }) => ({ date, workOrderNotes: null })));
+    vi.useRealTimers();
+  });
+
   it('shows no time twice that the server has booked before its answer came', async () => {
     const [made] = await save(record(null));
     made.draft = true;

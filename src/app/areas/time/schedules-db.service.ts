@@ -66,8 +66,14 @@ export class SchedulesDbService extends TableService<Schedule> {
       const isEnded = !server && !!draft.tarVEXId && !isQueued && (isRemoved || isOver);
       if (!server && !isEnded) continue;
       const isKnown = isEnded || (!isQueued && draft.isCoveredBy(server!));
+      // The visit may be gone while its work is still being recorded. The notes on that work then wait for its time.
+      const isNoted = isEnded && !isOver && draft.hasUntoldNotes();
       const changes = await this.changesOfSame(draft, stored =>
-        Object.assign(stored, { tarVEXId: server?.tarVEXId ?? stored.tarVEXId, draft: !isKnown }),
+        Object.assign(stored, {
+          tarVEXId: server?.tarVEXId ?? stored.tarVEXId,
+          draft: !isKnown || isNoted,
+          ...(isNoted && { scheduleBlocks: [], jobcardBlocks: [], plan: [] }),
+        }),
       );
       // `applyChanges` would make this schedule count as newer than the download, which may know more about it.
       if (changes) await this.dbService.write(changes);
