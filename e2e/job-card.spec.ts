@@ -96,7 +96,7 @@ test('an unsent note and typed time on a job card outlive the end of the app, un
   await page.locator('app-time-picker').getByRole('button', { name: 'Done' }).click();
   await expect
     .poll(() => record(phone, 'Running-Project'))
-    .toMatchObject({ schedule: { jobcardBlocks: [{ endTimeHHmm: '08:15' }] } });
+    .toMatchObject({ scheduleBlockID: expect.any(String), schedule: { jobcardBlocks: [{ endTimeHHmm: '08:15' }] } });
 
   await openApp();
   await expect(card(page)).toContainText('New washer');

@@ -274,6 +274,24 @@ it('a card that is opened again has the travel before the work that goes on, and
   expect(await cards.getRunning(again)).toMatchObject({ isWork: true });
 });
 
+it('typed time is kept with its card before "Done", and is gone once it is discarded', async () => {
+  const card = Object.assign(await open(), { hasEdits: false, scheduleBlockId: 'visit' });
+  const typed = Object.assign(new ScheduleBlock(), { associatedId: 501, labourTypeId: WORK_RATE });
+  typed.setStartTime(`${DAY} 22:30`);
+  typed.setEndTime('2026-03-06 01:15');
+  await cards.keepTimes(typed);
+  const parts = [{ startTime: `${DAY} 22:30` }, { endTime: '2026-03-06 01:15' }];
+  expect(await kept()).toMatchObject({ scheduleBlockID: 'visit', schedule: { scheduleBlocks: parts } });
+  expect(card.schedule.scheduleBlocks).toEqual([]);
+  await cards.keepTimes(null);
+  expect(await kept()).toBeNull();
+  // "Done" has put other time into the schedule.
+  TestBed.inject(SchedulesService).addScheduleBlockToExistingSchedule(typed, card.schedule);
+  card.schedule.draft = true;
+  await cards.keepTimes(null);
+  expect(await kept()).toMatchObject({ schedule: { scheduleBlocks: [{ startTime: `${DAY} 22:30` }] } });
+});
+
 it('only the topmost card is kept after a change, and the card below it is kept again once that closes', async () => {
   const beneath = await open();
   await change();

@@ -14,9 +14,11 @@ import { JobsService } from '../projects/jobs.service';
 import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
 import { QuotesService } from '../projects/quotes.service';
+import { splitAtMidnight } from '../time/block-parts';
 import { MissingProjectsService } from '../time/missing-projects.service';
 import { RunningProjectService } from '../time/running-project.service';
 import { Schedule } from '../time/schedule';
+import { ScheduleBlock } from '../time/schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from '../time/schedule-block-ts.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
 import { SchedulesService } from '../time/schedules.service';
@@ -156,6 +158,21 @@ export class OpenCardsService {
     return schedule;
   }
 
+  /**
+   * Called when something has changed on the page of project times, which lies over the topmost card. The kept card has
+   * the typed time at once. The card itself gets it with "Done", or when the page is left.
+   */
+  async keepTimes(typed: ScheduleBlock | null): Promise<void> {
+    const card = this.topmost;
+    if (!card) return;
+    const schedule = copyOf(card.schedule);
+    if (typed?.isComplete())
+      for (const part of splitAtMidnight(copyOf(typed)))
+        this.schedulesService.addScheduleBlockToExistingSchedule(part, schedule, undefined, true);
+    else if (!card.hasEdits && !schedule.draft) return this.forget(card);
+    await this.keep({ ...card, schedule });
+  }
+
   /** Called when a card has no unsaved changes any more, so that nothing of it comes back after a restart. */
   async forget(card: OpenCard): Promise<void> {
     card.hasEdits = false;
@@ -257,9 +274,22 @@ export class OpenCardsService {
     await this.runningProjectService.withdraw(discarded);
   }
 
-  private keep({ currentDate, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
-    const card = { date: currentDate, projectInfo, schedule, scheduleBlockID: scheduleBlockId };
-    return this.runningProjectService.keep(card);
+  /**
+   * Keeps a card for a restart, but without its signatures. The review keeps those itself, because they only hold for
+   * the work that was signed for.
+   */
+  private async keep({ currentDate, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
+    const unsigned = { ...schedule, clientSignature: null, techSignature: null };
+    try {
+      await this.runningProjectService.keep({
+        date: currentDate,
+        projectInfo,
+        schedule: unsigned,
+        scheduleBlockID: scheduleBlockId,
+      });
+    } catch (error) {
+      this.logService.err(`The edits of card ${schedule.getKey()} could not be kept`, error);
+    }
   }
 
   private getStored({ date, projectId, associatedId, scheduleType }: Schedule): Promise<Schedule | undefined> {

@@ -175,8 +175,8 @@ export class TimeTravelService {
       // In Timesheet, colleagues may have been chosen for the visit beforehand, or others during the travel.
       const employeeIds = (travel && travel.choices?.employeeIds) || visit?.employeeIds || [];
       const startTime = await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId);
-      // Rounding may let the travel end after the work has begun. With colleagues, it is cut there: if the card was saved
-      // during the work, they would get the overlap twice.
+      // Rounding may let the travel end after the work has begun. If the card was saved during the work, colleagues would
+      // get that time twice. So travel with colleagues ends when the work begins.
       for (const way of travelled)
         if (employeeIds.length && way.startTime! < startTime! && startTime! < way.endTime!) way.setEndTime(startTime!);
       await this.scheduleBlockTSService.store({

@@ -1,18 +1,11 @@
 import { inject } from '@angular/core';
-import { copyOf } from '../../base/store/copy-of';
-import { partsOf, splitAtMidnight } from './block-parts';
-import type { ProjectTimesParams } from './project-times.service';
-import { RunningProjectService } from './running-project.service';
-import { ScheduleBlock } from './schedule-block';
-import { SchedulesService, TimesheetEditing } from './schedules.service';
+import { TimesheetEditing } from './schedules.service';
 import { TypedTimes, UnsubmittedTimesService } from './unsubmitted-times.service';
 
-type Editing = TimesheetEditing & Pick<TypedTimes, 'gaps'> & { openBlock: ScheduleBlock | null; hasTyped: boolean };
+type Editing = TimesheetEditing & Pick<TypedTimes, 'openBlock' | 'gaps'> & { hasTyped: boolean };
 
 /** Keeps the time that was typed on the page of project times, because the phone may end the app before "Submit". */
 export class KeptTimes {
-  private readonly runningProjectService = inject(RunningProjectService);
-  private readonly schedulesService = inject(SchedulesService);
   private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
 
   /**
@@ -21,8 +14,6 @@ export class KeptTimes {
    */
   private readonly kept = new Map<string, string>();
   private isDiscarded = false;
-  /** The service card and the typed block, as they were when `keepCard` was last called. */
-  private card?: string;
 
   /** Stores the typed time of each date on which something has changed since the last call. */
   async keep(editing: Editing, doneIds: string[]): Promise<void> {
@@ -41,30 +32,6 @@ export class KeptTimes {
       else await this.unsubmittedTimes.forget(projectInfo, date);
     });
     await Promise.all(writes);
-  }
-
-  /**
-   * Keeps the service card that has opened the page, if something has changed since the last call. The kept card has the
-   * time of the open block already. The card itself gets it when the page is left.
-   */
-  async keepCard(
-    { currentDate, projectInfo, schedule }: ProjectTimesParams,
-    { openBlock, hasTyped }: Editing,
-  ): Promise<void> {
-    const typed = hasTyped && openBlock!.isComplete() ? [openBlock!] : [];
-    const text = JSON.stringify([schedule, typed]);
-    this.card ??= text;
-    if (text === this.card) return;
-    this.card = text;
-    const card = copyOf(schedule!);
-    for (const part of typed.flatMap(partsOf).flatMap(splitAtMidnight))
-      this.schedulesService.addScheduleBlockToExistingSchedule(part, card, undefined, true);
-    await this.runningProjectService.keep({
-      date: currentDate!,
-      projectInfo: projectInfo!,
-      schedule: card,
-      scheduleBlockID: null,
-    });
   }
 
   /** What was typed on the current date before the app ended. */

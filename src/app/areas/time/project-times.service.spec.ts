@@ -26,7 +26,6 @@ import { TimesheetProjectsAPIService } from '../projects/timesheet-projects-api.
 import { choicesOf } from './block-choices';
 import { ProjectTimes, ProjectTimesParams } from './project-times.service';
 import { RunningBlockActionsService } from './running-block-actions.service';
-import { RunningProjectService } from './running-project.service';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
@@ -424,36 +423,6 @@ describe('a saved block', () => {
     expect(schedule.draft).toBe(true);
     expect([schedule.scheduleBlocks, schedule.jobcardBlocks].map(({ length }) => length)).toEqual([3, 2]);
     expect(await table.get()).toEqual([]);
-  });
-
-  it('of a service card is kept together with the card, before "Done" as well', async () => {
-    const schedule = planned();
-    const kept = async () => {
-      const card = await TestBed.inject(RunningProjectService).find(schedule);
-      return card && new Schedule(card.schedule).jobcardBlocks.map(({ startTime, endTime }) => [startTime, endTime]);
-    };
-    const enterNight = async () => {
-      times.newTimeBlock();
-      enter(`${DAY} 22:30`, `${NEXT_DAY} 01:15`);
-      await times.keepTyped();
-    };
-    const night = [
-      [`${DAY} 22:30`, `${NEXT_DAY} 00:00`],
-      [`${NEXT_DAY} 00:00`, `${NEXT_DAY} 01:15`],
-    ];
-    await open({ isTimesheet: false, schedule, costCenterId: ELECTRICAL });
-    await times.keepTyped();
-    expect(await kept()).toBeUndefined();
-    await enterNight();
-    expect((await kept())!.sort()).toEqual(night);
-    expect(schedule.jobcardBlocks).toEqual([]);
-    await times.deleteTimeBlockEvent(times.openBlock!);
-    await times.keepTyped();
-    expect(await kept()).toEqual([]);
-    await enterNight();
-    await done();
-    await times.keepTyped();
-    expect((await kept())!.sort()).toEqual(night);
   });
 });
 

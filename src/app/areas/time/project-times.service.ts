@@ -208,10 +208,12 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasEdits = true;
   }
 
-  /** Keeps what was typed for the next start of the app. The page calls this whenever something may have changed. */
+  /**
+   * Keeps what was typed for the next start of the app. The page calls this whenever something may have changed. A service
+   * card keeps its time itself.
+   */
   async keepTyped(): Promise<void> {
-    if (this.isTimesheet) await this.kept.keep(this, this.recordings.doneIds);
-    else await this.kept.keepCard(this.params, this);
+    await this.kept.keep(this, this.recordings.doneIds);
   }
 
   /** Discards what was typed. Recorded time stays, with the times that it had when the recording stopped. */
@@ -358,7 +360,10 @@ export class ProjectTimes implements TimesheetEditing {
     return !!this.openBlock?.hasChange && (!this.isRecording || !!this.openBlock.endTime);
   }
 
-  /** Whether the open block is one of `recordings.ids`. Its recording may have stopped. */
+  /**
+   * Whether the open block was recorded, or was typed before its job or cost centre was chosen. The recording may have
+   * stopped.
+   */
   private get isRecording(): boolean {
     return !!this.openBlock && this.recordings.ids.has(this.openBlock.id);
   }
@@ -427,7 +432,7 @@ export class ProjectTimes implements TimesheetEditing {
     // At a second tap, the block is closed already.
     if (block !== this.openBlock) return;
     const { gaps, currentDate, hasTyped, isActivity } = this;
-    // The server refuses work without a rate. Without this check, "Done" would close the block and save nothing.
+    // Typed work without a rate can't be saved. Without this check, "Done" would close the block and save nothing.
     if (!isActivity && !block.labourTypeId && (gaps.length || block.endTime))
       throw new UserError(translatable('Labour rate not found or does not exist in tarVEX.'));
     const { scheduleFormat } = this.timeSelectionUtils;

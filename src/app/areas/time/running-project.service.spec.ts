@@ -8,7 +8,7 @@ it('keeps each card once that was left with changes, however often they take tur
   const card = (associatedId: number) => ({
     date: '2026-03-05',
     projectInfo: { tarVEXId: 57 },
-    schedule: { date: '2026-03-05', associatedId, clientSignature: null, techSignature: null },
+    schedule: { date: '2026-03-05', associatedId },
     scheduleBlockID: null,
   });
   for (const associatedId of [71, 72, 71, 72]) await service.keep(card(associatedId));

@@ -29,15 +29,8 @@ export class RunningProjectService extends SingleObjectTableService<RunningProje
     return (await this.inTurn(() => this.getCards())).find(card => isOf(schedule, card));
   }
 
-  /**
-   * Keeps a card, but without its signatures. The review keeps those itself, because they only hold for the work that was
-   * signed for. If the card can't be kept, this is only logged, and the technician goes on.
-   */
-  async keep(card: RunningProject): Promise<void> {
-    const schedule = { ...card.schedule, clientSignature: null, techSignature: null };
-    await this.put(new Schedule(schedule), [{ ...card, schedule }]).catch(error =>
-      this.logService.err(`The edits of job or quote ${card.projectInfo['tarVEXId']} could not be kept`, error),
-    );
+  keep(card: RunningProject): Promise<void> {
+    return this.put(new Schedule(card.schedule), [card]);
   }
 
   forget(schedule: Schedule): Promise<void> {

@@ -8,6 +8,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
+import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { DiscardQuestionService } from '../../../areas/time/discard-question.service';
 import { ProjectTimes, ProjectTimesParams } from '../../../areas/time/project-times.service';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
@@ -85,6 +86,7 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
+  private readonly openCards = inject(OpenCardsService);
   protected readonly photos = inject(ProjectPhotos);
   protected readonly times = inject(ProjectTimes);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
@@ -102,6 +104,8 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   protected isDateFixed = true;
   /** Older servers have no folders for the files of a project. */
   protected hasFolders = true;
+  /** The schedule of the service card and the typed block, as they were when the card was last kept. */
+  private keptCard?: string;
 
   constructor() {
     // No refresh may change the schedules on this page until an agenda or the tab "Times" shows again.
@@ -124,7 +128,18 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   }
 
   ngDoCheck(): void {
-    if (this.isReady) void this.times.keepTyped();
+    if (!this.isReady) return;
+    if (this.times.isTimesheet) void this.times.keepTyped();
+    else this.keepCard();
+  }
+
+  private keepCard(): void {
+    const { schedules, hasTyped, openBlock } = this.times;
+    const typed = hasTyped ? openBlock : null;
+    const text = JSON.stringify([schedules, typed]);
+    if (text === this.keptCard) return;
+    this.keptCard = text;
+    this.openCards.keepTimes(typed).catch(error => this.logService.err('The card can’t be kept', error));
   }
 
   ionViewWillLeave(): void {
