@@ -110,6 +110,15 @@ export class AppComponent implements OnInit {
     document.body.classList.remove('backdrop-no-scroll');
   }
 
+  /** Selects the number in a field that gets the focus, so that what is typed replaces it. */
+  @HostListener('focusin', ['$event'])
+  protected selectNumber({ target: field }: Event): void {
+    if (!(field instanceof HTMLInputElement) || !['decimal', 'numeric'].includes(field.inputMode)) return;
+    field.select();
+    // On an iPhone, the end of the tap that leads into the field would place the cursor.
+    field.addEventListener('mouseup', end => end.preventDefault(), { once: true });
+  }
+
   openHelpGuide(): Promise<void> {
     return this.appEventsService.launch(environment.HELP_GUIDE_URL);
   }

@@ -147,13 +147,9 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.next!.financeChargeRate = Number(method?.financeCharge ?? 0);
   }
 
-  /** Selects the whole text of a field, so that typing replaces it. Digits typed behind it would have no effect. */
-  protected select({ detail }: CustomEvent<FocusEvent>, text: string): void {
-    const field = detail.target as HTMLInputElement;
-    // The text is set and selected right here. If the text were set later, the selection would end. If it were selected
-    // later, the first typed digit would be lost.
-    field.value = text;
-    field.select();
+  /** Shows the plain number of a field that gets the focus. If it were shown later, it would not be selected any more. */
+  protected showNumber({ detail }: CustomEvent<FocusEvent>, text: string): void {
+    (detail.target as HTMLInputElement).value = text;
   }
 
   protected async takePayment(): Promise<void> {
