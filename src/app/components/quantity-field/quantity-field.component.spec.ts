@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { QuantityFieldComponent } from './quantity-field.component';
 
-it('what is typed stays until the field is left, even if the page sets another value', () => {
+it('what is typed stays until the field is left, even if the page sets another value, but doesn’t count once it is erased', () => {
   const fixture = TestBed.createComponent(QuantityFieldComponent);
   document.body.append(fixture.nativeElement);
   const set = (value: number) => {
@@ -21,10 +21,11 @@ it('what is typed stays until the field is left, even if the page sets another v
   expect(field.value).toBe('1');
   type('12');
   expect(fixture.componentInstance.value).toBe(12);
+  type('1');
   type('');
-  expect(fixture.componentInstance.value).toBe(12);
+  expect(fixture.componentInstance.value).toBe(5);
   field.blur();
-  expect(field.value).toBe('12');
+  expect(field.value).toBe('5');
   set(8 / 3);
   expect(field.value).toBe('2.67');
   set(0.125);

@@ -42,14 +42,15 @@ export class QuantityFieldComponent implements DoCheck {
   @Input() disabled = false;
 
   @Output() readonly typed = new EventEmitter<number>();
-  /**
-   * The field was emptied. Unless the page then changes `value`, the last quantity comes back when the field is left.
-   */
+  /** The field was emptied. Unless the page sets another `value`, the quantity from before the typing comes back. */
   @Output() readonly cleared = new EventEmitter<void>();
   @Output() readonly less = new EventEmitter<Event>();
   @Output() readonly more = new EventEmitter<Event>();
 
   @ViewChild('field', { static: true }) private readonly field!: ElementRef<HTMLInputElement>;
+
+  /** The quantity from before the typing. */
+  private before: typeof this.value;
 
   /** Shows the value, but not while somebody is typing: 12 begins with a 1, which the page might correct at once. */
   ngDoCheck(): void {
@@ -57,6 +58,7 @@ export class QuantityFieldComponent implements DoCheck {
   }
 
   protected show(): void {
+    this.before = this.value;
     const text = textOf(this.value ?? '');
     if (this.field.nativeElement.value !== text) this.field.nativeElement.value = text;
   }
@@ -64,7 +66,11 @@ export class QuantityFieldComponent implements DoCheck {
   protected type(): void {
     const { validity, value, valueAsNumber } = this.field.nativeElement;
     if (!Number.isNaN(valueAsNumber)) this.typed.emit(valueAsNumber);
-    else if (!value && !validity.badInput) this.cleared.emit();
+    else if (!value && !validity.badInput) {
+      // What was typed and erased again was never meant.
+      if (this.value !== this.before) this.typed.emit(Number(this.before ?? 0));
+      this.cleared.emit();
+    }
   }
 
   /**

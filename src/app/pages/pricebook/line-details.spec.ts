@@ -151,9 +151,14 @@ describe('a line is priced by the state that it gets:', () => {
   });
 });
 
-it('a change reaches the option soon, and a quantity that cannot be never does', async () => {
+it('a change reaches the option soon and leaves it again once erased, and a quantity that cannot be never does', async () => {
   const itemAdded = lineOf(plumber, 2, PRICING);
   const element = await open({ itemAdded });
+  element.querySelector<HTMLInputElement>('quantity-field input')!.focus();
+  type(element, '3');
+  type(element, '');
+  leave();
+  expect(heard).toEqual([]);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   type(element, '3');
   vi.advanceTimersByTime(999);
@@ -165,7 +170,7 @@ it('a change reaches the option soon, and a quantity that cannot be never does',
   type(element, '');
   expect(element.textContent).toContain('Time (hrs) must be 0 or more');
   leave();
-  expect([heard.length, itemAdded.qty]).toEqual([1, 3]);
+  expect(itemAdded.qty).toBe(2);
 });
 
 it.each<[string, PriceBookItem, string, number]>([
@@ -180,12 +185,8 @@ it.each<[string, PriceBookItem, string, number]>([
   addButton(element)!.click();
   expect(heard).toMatchObject([['created', { qty: Number(qty), sellPrice }]]);
   expect(navigateBack.mock.calls.length + back.mock.calls.length).toBe(1);
-  // The quantity was typed on this page before the line was added, so leaving the page reports it again.
   leave();
-  expect(heard.map(([what, line]) => [what, line === heard[0][1]])).toEqual([
-    ['created', true],
-    ['modified', true],
-  ]);
+  expect(heard).toHaveLength(1);
 });
 
 it('an item is offered without its add-on, whatever was chosen for somebody else', async () => {

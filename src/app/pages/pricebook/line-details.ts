@@ -30,7 +30,6 @@ export abstract class LineDetails<Line extends PriceBookLine> implements ViewWil
   protected qty = this.line?.qty ?? numberOf(this.params.qty);
 
   protected abstract readonly smallestQty: number;
-  private hasNewQty = false;
   private pause?: ReturnType<typeof setTimeout>;
 
   protected get isValid(): boolean {
@@ -42,8 +41,9 @@ export abstract class LineDetails<Line extends PriceBookLine> implements ViewWil
   }
 
   protected changeQty(qty: number | null): void {
+    // When the field is emptied, it first gives back the quantity from before the typing, which the line then has again.
+    if (qty === null) this.apply();
     this.qty = qty;
-    this.hasNewQty = true;
     this.applySoon();
   }
 
@@ -76,7 +76,7 @@ export abstract class LineDetails<Line extends PriceBookLine> implements ViewWil
   private apply(): void {
     clearTimeout(this.pause);
     const { line, qty } = this;
-    if (line && this.change(line, this.hasNewQty && this.isValid ? qty! : undefined))
+    if (line && this.change(line, this.isValid && qty !== line.qty ? qty! : undefined))
       this.eventService.publish('EVENT_PRICEBOOK_ITEM_MODIFIED', line);
   }
 }
