@@ -9,7 +9,9 @@ const picker = (page: Page) => page.locator('app-time-picker');
 
 /** Turns a wheel with a finger, which leaves it while it still moves. */
 async function turn(page: Page, index: number, by: number): Promise<void> {
-  const { x, y, width, height } = (await picker(page).locator('ion-picker-column').nth(index).boundingBox())!;
+  const wheel = picker(page).locator('ion-picker-column').nth(index);
+  await expect(wheel).toBeVisible();
+  const { x, y, width, height } = (await wheel.boundingBox())!;
   const browser = await page.context().newCDPSession(page);
   for (let step = 0; step <= 5; step++) {
     const touchPoints = [{ x: x + width / 2, y: y + height / 2 - (by * step) / 5 }];
