@@ -1,9 +1,10 @@
 import { inDays } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
+import { billJob } from './support/cards.ts';
 import { button } from './support/login.ts';
 import { DAY, acme } from './support/sales.ts';
 
-test('what is written on a job in a cellar waits among the drafts, also after a restart', async ({
+test('what is written on a job in a cellar waits among the drafts, and its bill in Service asks about it', async ({
   page,
   openApp,
   openAtWork,
@@ -14,8 +15,8 @@ test('what is written on a job in a cellar waits among the drafts, also after a 
   await page.getByText('Hot water system leaking').first().click();
   await expect(page.getByRole('heading', { name: 'Job #1004' })).toBeVisible();
   await expect(page.getByText('$259.60')).toHaveCount(2);
-  await page.getByRole('textbox', { name: 'Notes' }).click();
-  await page.keyboard.type('Key at the neighbour');
+  await page.getByRole('textbox', { name: 'Description' }).click();
+  await page.keyboard.type('New taps, too. ');
   await button(page, 'Back').click();
   await expect(page.getByText('Draft', { exact: true }).first()).toBeVisible();
 
@@ -25,10 +26,19 @@ test('what is written on a job in a cellar waits among the drafts, also after a 
   // The job is on today's agenda, so it can't be deleted from the drafts.
   await expect(button(page, 'Delete, Ellen Walsh')).toBeHidden();
   await page.locator('page-drafts').getByText('Ellen Walsh').click();
-  await expect(page.getByText('Key at the neighbour')).toBeVisible();
+  await expect(page.getByText('New taps, too.')).toBeVisible();
   expect((await phone.table('APIMessages')).map(({ record }) => record.url)).toEqual([
     expect.stringContaining('jobs/1004'),
   ]);
+
+  await phone.set({ online: true });
+  await button(page, 'Back').click();
+  await page.locator('ion-menu-button:visible').click();
+  await page.locator('ion-menu').getByText('Service', { exact: true }).click();
+  await billJob(page, 1004);
+  await expect(page.getByText('Your changes to #1004 in Quote and Sales have not been sent')).toBeVisible();
+  await button(page, 'Drafts').click();
+  await expect(page.locator('page-drafts').getByText('Job #1004')).toBeVisible();
 });
 
 test('the phone lies overnight, and in the morning shows the quotes of the new day', async ({

@@ -241,7 +241,7 @@ export class ProjectsService extends TableService<SalesProject> {
  * Whether a refresh must leave a project alone: for its changes, for a signature that is still to be sent, or for an
  * option that the server lacks because the customer hasn't taken it yet.
  */
-const isUnsent = (project: SalesProject): boolean =>
+export const isUnsent = (project: SalesProject): boolean =>
   changesOf(project).length > 0 ||
   isSignatureWaiting(project) ||
   project.getProjectCostCenters().some(({ tarVEXId }) => !tarVEXId);

@@ -27,7 +27,7 @@ export class ModuleNavigationService {
   }
 
   /** A module that is open already stays as it is. */
-  async openModule({ code, address }: ModuleEntry): Promise<void> {
+  async openModule({ code, address }: Pick<ModuleEntry, 'code'> & { address: string }): Promise<void> {
     const currentModule = (await this.read(this.userService))?.currentModule;
     this.messageSender.runTimsheetDataService();
     if (code === currentModule && this.isPreviousPageModule) return;

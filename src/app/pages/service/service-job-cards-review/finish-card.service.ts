@@ -18,6 +18,7 @@ import { ForegroundResult, InvoiceApiMessageService } from '../../../base/queue/
 import { CommonService } from '../../../base/server/common.service';
 import { ServerRecord } from '../../../base/store/server-record';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
+import { UnsentSaleService } from './unsent-sale.service';
 
 /** Ends the work on a card that was reviewed, and leads on to the agenda or to the invoice. */
 @Injectable()
@@ -36,6 +37,7 @@ export class FinishCardService {
   private readonly timeTravelService = inject(TimeTravelService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly unsentSale = inject(UnsentSaleService);
 
   /** Set once the finish is queued. If the server's answer is awaited, it may still be missing. */
   finished?: StopWorkResult;
@@ -69,6 +71,7 @@ export class FinishCardService {
   private async stopWork(card: OpenCard, finish: Finish): Promise<StopWorkResult | undefined> {
     const { projectInfo, schedule } = card;
     try {
+      if (finish.isInvoicing && !(await this.unsentSale.canContinue(projectInfo))) return undefined;
       const finished = await this.timeTravelService.stopWork(projectInfo, schedule, finish);
       card.schedule = finished.schedule;
       // The finish is queued by now. If an error here made it fail, the technician would report the work again.

@@ -8,6 +8,8 @@ import { MobileStatusesService } from '../../../areas/company/mobile-statuses.se
 import { TimesheetConfig } from '../../../areas/company/timesheet-config';
 import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
 import { Job } from '../../../areas/projects/job';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { TimeTravelService } from '../../../areas/service/time-travel.service';
@@ -103,6 +105,29 @@ it('finishes at the next tap, even while the toast still says what was missing',
   expect(presentToast).toHaveBeenLastCalledWith('Please add a recipient email address.');
   await tap({ email: false });
   expect(stopWork).toHaveBeenCalledTimes(1);
+});
+
+it('a job isn’t billed without a word about its draft in Sales', async () => {
+  const { page, show } = await open(['Completed']);
+  await show();
+  const ask = vi.spyOn(TestBed.inject(NextStepsService), 'ask').mockResolvedValue('Cancel');
+  const stopWork = vi.spyOn(TestBed.inject(TimeTravelService), 'stopWork').mockRejectedValue(false);
+  const finish = async (isInvoicing: boolean) => {
+    Object.assign(page.componentInstance, { finishStatus: 1, isInvoicing });
+    await page.componentInstance['stopWorkAndFinish']();
+    return [ask.mock.calls.length, stopWork.mock.calls.length];
+  };
+  const drafts = TestBed.inject(ProjectsService);
+  const draft = (changes: object) =>
+    Object.assign(fromServer(SalesProject, { Id: 4 }), { draft: true, isQuote: false }, changes);
+  // The quote with the same number is another sale, and notes aren't on the bill.
+  await drafts.store([draft({ isQuote: true, description: 'New taps' }), draft({ notes: 'Key at the neighbour' })]);
+  expect(await finish(true)).toEqual([0, 1]);
+  await drafts.store(draft({ description: 'New taps' }));
+  expect(await finish(false)).toEqual([0, 2]);
+  expect(await finish(true)).toEqual([1, 2]);
+  ask.mockResolvedValue('Continue');
+  expect(await finish(true)).toEqual([2, 3]);
 });
 
 it('offers to try again once a try has failed', async () => {

@@ -13,6 +13,7 @@ import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { AgendaTSAPIService } from '../../../shell/download/agenda-ts-api.service';
+import { UnsentSaleService } from '../service-job-cards-review/unsent-sale.service';
 
 /**
  * The buttons at the end of a quote's card: the customer chooses among the options, or takes all of them. Either way
@@ -36,6 +37,7 @@ export class ReviewFinishComponent {
   private readonly quoteAcceptance = inject(QuoteAcceptanceService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly unsentSale = inject(UnsentSaleService);
 
   @Input({ required: true }) card!: OpenCard;
 
@@ -44,6 +46,7 @@ export class ReviewFinishComponent {
   protected reviewOptions(isBilling: boolean): Promise<void> {
     return this.once.take('review', async () => {
       if (!(await this.networkService.ensureOnline())) return;
+      if (!(await this.unsentSale.canContinue(this.card.projectInfo))) return;
       await this.loadingService.present({ content: this.translate.instant('Updating quote info...') });
       try {
         await this.open(await this.download(), isBilling);
