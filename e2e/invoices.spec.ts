@@ -105,7 +105,9 @@ test('a finished job is invoiced, and the customer pays a part in cash where the
   await expect
     .poll(async () => (await tenant.requests({ method: 'POST', path: 'payment' })).map(({ body }) => body))
     .toEqual([expect.objectContaining({ InvoiceID: 7001, Amount: 58, FinanceCharge: 0 })]);
+  await choose(page, 'Credit card');
   await button(page, 'Done').click();
+  await button(page, 'Discard changes').click();
   await expect(page).toHaveURL(/service-tabs/);
 });
 

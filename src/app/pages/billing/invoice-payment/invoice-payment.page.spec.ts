@@ -134,6 +134,26 @@ it('the second tap on “Continue” pays nothing', async () => {
   expect(page['receivedPayments']).toEqual([200]);
 });
 
+it('“Done” asks about a payment that was entered and not recorded, and never about the rest', async () => {
+  const { componentInstance: page, nativeElement } = await open(CASH);
+  const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirmDiscard').mockResolvedValue(false);
+  const { navigateRoot } = TestBed.inject(NavController);
+  const typeAmount = (text: string) => {
+    page['next']!.typeAmount(text);
+    nativeElement.querySelector('ion-input').dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  typeAmount('50');
+  await page['takePayment']();
+  typeAmount('20');
+  await page['done']();
+  expect(confirm).toHaveBeenCalledOnce();
+  expect(navigateRoot).not.toHaveBeenCalled();
+  await page['takePayment']();
+  await page['done']();
+  expect(confirm).toHaveBeenCalledOnce();
+  expect(navigateRoot).toHaveBeenCalledOnce();
+});
+
 it('leads back to the invoice until something was paid', async () => {
   const { componentInstance: page } = await open(CASH);
   const pop = vi.mocked(TestBed.inject(NavController).pop);

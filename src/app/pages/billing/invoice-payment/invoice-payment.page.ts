@@ -95,6 +95,8 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   protected paymentMethod?: PaymentMethod;
   protected chequeNumber = '';
   protected notes = '';
+  /** Whether the technician has entered anything for the next payment. "Done" would drop it. */
+  protected isEntered = false;
   protected isPaying = false;
   /** The payment that Square is taking. If the app ends meanwhile, the next start asks what became of it. */
   private cardPayment?: CardPayment;
@@ -176,7 +178,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   }
 
   protected async done(): Promise<void> {
-    if (this.isLeaving) return;
+    if (this.isLeaving || (this.isEntered && !(await this.alertService.confirmDiscard()))) return;
     this.isLeaving = true;
     const { companyID, emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
     await this.cardPayments.forget();
@@ -254,6 +256,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
       await this.receive(card, reference);
     } else {
       this.failedPayments.push(card.total);
+      this.isEntered = false;
       this.cardPayments.getLateReference$(card).subscribe(late => void this.receiveLate(card, late));
     }
     this.cardPayment = undefined;
@@ -319,6 +322,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.next!.receive(amount!);
     this.notes = '';
     this.chequeNumber = '';
+    this.isEntered = false;
   }
 
   /** The invoice with the amount that is still to be paid. */
