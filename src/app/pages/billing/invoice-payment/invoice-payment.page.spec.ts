@@ -97,7 +97,9 @@ it('a payment that the phone can’t store counts as not received', async () => 
 it('a restart leads back here until “Done” has emailed the invoice', async () => {
   const emailAddressListSelected = ['ann@harbour.example'];
   const { componentInstance: page } = await open(CASH, { emailAddressListSelected });
-  const send = vi.spyOn(TestBed.inject(InvoiceEmailService), 'send').mockResolvedValue();
+  let answer!: () => void;
+  const answered = new Promise<void>(resolve => (answer = resolve));
+  const send = vi.spyOn(TestBed.inject(InvoiceEmailService), 'send').mockReturnValue(answered);
   page['next']!.typeAmount('50');
   await page['takePayment']();
   const navParams = {
@@ -105,10 +107,22 @@ it('a restart leads back here until “Done” has emailed the invoice', async (
     receivedPayments: [50],
     invoiceInfo: { totals: { invoiceAmount: 150 } },
   };
-  expect(await remembered()).toMatchObject({ lastPage: '/invoice-payment', navParams });
   await page['done']();
   expect(send).toHaveBeenCalledOnce();
-  expect(await remembered()).toBeNull();
+  expect(await remembered()).toMatchObject({ lastPage: '/invoice-payment', navParams });
+  answer();
+  await vi.waitFor(async () => expect(await remembered()).toBeNull());
+});
+
+it('a restart leads back to the next bill, even if the invoice before was emailed only then', async () => {
+  const { componentInstance: page } = await open(CASH, { emailAddressListSelected: ['ann@harbour.example'] });
+  const next = { lastPage: '/invoice', lastAction: 'editInvoice', navParams: { invoiceInfo: { invoiceID: 71 } } };
+  const state = TestBed.inject(StateManagementService);
+  const get = vi.spyOn(state, 'get');
+  vi.spyOn(TestBed.inject(InvoiceEmailService), 'send').mockImplementation(() => state.keep(next));
+  await page['done']();
+  await vi.waitFor(() => expect(get).toHaveBeenCalled());
+  expect(await remembered()).toEqual(next);
 });
 
 it('the second tap of a double tap doesn’t pay the rest as well', async () => {

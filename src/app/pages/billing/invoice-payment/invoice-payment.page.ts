@@ -181,8 +181,11 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     if (this.isLeaving || (this.isEntered && !(await this.alertService.confirmDiscard()))) return;
     this.isLeaving = true;
     const { companyID, emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
-    await this.cardPayments.forget();
-    if (emails?.length) void this.invoiceEmailService.send(this.getInvoice(), emails, companyID);
+    // If the app ends before the invoice is e-mailed, the next start returns to this page.
+    if (emails?.length)
+      void this.invoiceEmailService
+        .send(this.getInvoice(), emails, companyID)
+        .then(() => this.cardPayments.forgetInvoice(this.invoice.invoiceID));
     if (isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
     if (existingInvoiceNavBackUrl) await this.navController.navigateBack(existingInvoiceNavBackUrl);
     else await this.navController.navigateRoot('/service-tabs');
@@ -279,7 +282,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   private async receiveLate(card: CardPayment, reference?: string): Promise<void> {
     await this.receive(card, reference);
     this.failedPayments.splice(this.failedPayments.indexOf(card.total), 1);
-    // "Done" has forgotten the page for good.
+    // After "Done", keeping the page again would make the next start return to it.
     if (!this.isLeaving) await this.keepPage();
     this.tell(`${this.translate.instant('Payment received')}: ${card.text}`);
   }
