@@ -97,6 +97,7 @@ test('a quote that was made without a signal is sent once, later', async ({ page
 });
 
 test('what was chosen is signed, sent and becomes a job', async ({ page, phone, tenant, openAtWork }) => {
+  await page.clock.install({ time: `${DAY}T08:00` });
   await openAtWork('Quote and Sales', acme());
   await present(page);
   await openMemberships(page);
@@ -115,10 +116,12 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
   ]);
   const total = [/Subtotal\s*\$1,440\.00/, /savings\s*\$165\.00/, /Tax\s*\$144\.00/, /Total.*\$1,584\.00/];
   await expect(sum(page)).toHaveText(total);
+  await page.clock.setFixedTime(`${DAY}T08:05`);
   await sign(page);
   await expect(button(page, "Customer's signature")).toBeVisible();
 
-  // The signature survives a restart of the app.
+  // The signature survives a restart of the app, with the time at which the customer signed.
+  await page.clock.setFixedTime(`${DAY}T09:10`);
   await page.reload();
   await expect(page).toHaveURL(/\/tabs\//);
   await openSale(page);
@@ -139,11 +142,7 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
     ['POST', 'costCenters/', { Name: 'Membership', Memberships: { MembershipId: GOLD } }],
     ['PATCH', `quotes/${QUOTE}`, { MembershipId: GOLD }],
     ['PATCH', `costCenters/${KITCHEN}`, { Type: 'Primary' }],
-    [
-      'PATCH',
-      `costCenters/${KITCHEN}`,
-      { AcceptanceSignature: [/^iVBOR/, DAY, /^\d\d:\d\d$/, DAY].map(expect.stringMatching) },
-    ],
+    ['PATCH', `costCenters/${KITCHEN}`, { AcceptanceSignature: [expect.stringMatching(/^iVBOR/), DAY, '08:05', DAY] }],
     ['PATCH', `costCenters/${KITCHEN}`, { AcceptanceSignature: expect.anything() }],
   ]);
 

@@ -120,15 +120,16 @@ it('the hours, photos and assets that wait go to the quote before it becomes a j
   expect(sendNow.mock.calls).toEqual([['hours'], ['hours'], ['quotes'], ['asset 1']]);
 });
 
-it('the signature lands on the accepted option, in whatever section it stands', async () => {
+it('the signature lands on the accepted option, in whatever section it stands, with the time of signing', async () => {
   answers = [{}, new Error('Closed')];
   const quotes = TestBed.inject(QuoteService);
-  const quote = quoteWith('Primary', 'Optional', 'Primary');
+  const signed = { signedAt: '2026-03-03 17:05' };
+  const quote = Object.assign(quoteWith('Primary', 'Optional', 'Primary'), { signed });
   expect(await quotes.processQuoteSignature(quote)).toEqual({ success: true, message: '' });
   expect(await quotes.processQuoteSignature(quote)).toEqual({ success: false, message: 'Closed' });
   expect(requests[0]).toEqual([
     'companies/2/quotes/9002/sections/12/costCenters/22',
-    { AcceptanceSignature: ['iVBOR', '2026-03-04', '09:05', '2026-03-04'] },
+    { AcceptanceSignature: ['iVBOR', '2026-03-03', '17:05', '2026-03-03'] },
   ]);
   answers = [{}];
   await quotes.processQuoteSignature(quoteWith('Primary', 'Optional'));

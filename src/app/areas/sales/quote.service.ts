@@ -122,17 +122,17 @@ export class QuoteService {
    * such option.
    */
   async processQuoteSignature(quote: SalesProject, query = ''): Promise<SignatureResult | undefined> {
-    const { isQuote, signature } = quote;
+    const { isQuote, signature, signed } = quote;
     const options = [...quote.getProjectCostCenters(null, false), ...quote.getProjectCostCenters(null, true)];
     // The customer may have bought only a membership.
     const accepted = options.find(({ type }) => type === 'Primary');
     if (!isQuote || !signature || !accepted?.sectionID) return undefined;
     const url = `${this.getQuoteUrl(quote)}sections/${accepted.sectionID}/costCenters/${accepted.tarVEXId}${query}`;
     const [, image] = signature.split(',');
-    const [today, time] = [formatDate(), formatDate(null, 'HH:mm')];
+    const [day, time] = [formatDate(signed?.signedAt), formatDate(signed?.signedAt, 'HH:mm')];
     try {
       const answer = await this.api.patch<ServerRecord | null>(url, {
-        AcceptanceSignature: [image, today, time, today],
+        AcceptanceSignature: [image, day, time, day],
       });
       if (!answer) return { success: false, message: this.translate.instant(NO_RESPONSE) };
       // An answer without `success` means that the server has taken the signature.

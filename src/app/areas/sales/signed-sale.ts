@@ -10,6 +10,8 @@ export interface SignedSale {
   /** The options that the customer takes, with their lines and quantities, as a text to compare. */
   options: string;
   totalInc: number;
+  /** When the customer signed (YYYY-MM-DD HH:mm). The signature may be sent much later. */
+  signedAt?: string;
   /** Whether the server has the signature. */
   isSent?: boolean;
 }

@@ -94,7 +94,7 @@ export class ChangedAmountService {
     const isSigned = isSignatureWaiting(project);
     const before = isSigned ? project.signed!.totalInc : totalOf(project);
     takeCopy(project, copy);
-    if (isSigned) project.signed = { ...signedSaleOf(project), totalInc: before };
+    if (isSigned) project.signed = { ...project.signed, ...signedSaleOf(project), totalInc: before };
     const total = totalOf(project);
     if (isSameAmount(before, total)) return undefined;
     await this.projectsService.saveProject(project);

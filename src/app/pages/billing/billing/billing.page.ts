@@ -17,6 +17,7 @@ import { isAccepted, signatureOf, signedSaleOf } from '../../../areas/sales/sign
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { AlertService } from '../../../base/basics/alert.service';
+import { DATE_TIME, formatDate } from '../../../base/basics/dates';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -146,7 +147,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     const { project } = this;
     const signature = (await this.signatureService.sign(this.signature)) ?? '';
     if (signature === this.signature) return;
-    Object.assign(project, { signature, signed: signedSaleOf(project) });
+    Object.assign(project, { signature, signed: { ...signedSaleOf(project), signedAt: formatDate(null, DATE_TIME) } });
     await this.projectsService.saveProject(project);
     this.signature = signature;
     this.accept(this.isAccepted);
