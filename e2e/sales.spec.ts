@@ -15,7 +15,13 @@ test('what is written on a job in a cellar waits among the drafts, and its bill 
   await page.getByText('Hot water system leaking').first().click();
   await expect(page.getByRole('heading', { name: 'Job #1004' })).toBeVisible();
   await expect(page.getByText('$259.60')).toHaveCount(2);
-  await page.getByRole('textbox', { name: 'Description' }).click();
+  const description = page.getByRole('textbox', { name: 'Description' });
+  await description.click();
+  await page.getByText('Hot water', { exact: true }).click();
+  await expect(page.locator('page-new-estimate')).toBeVisible();
+  await phone.happens('App', 'backButton');
+  await expect(page.locator('page-new-estimate')).toHaveCount(0);
+  await description.click();
   await page.keyboard.type('New taps, too. ');
   await button(page, 'Back').click();
   await expect(page.getByText('Draft', { exact: true }).first()).toBeVisible();
@@ -27,8 +33,10 @@ test('what is written on a job in a cellar waits among the drafts, and its bill 
   await expect(button(page, 'Delete, Ellen Walsh')).toBeHidden();
   await page.locator('page-drafts').getByText('Ellen Walsh').click();
   await expect(page.getByText('New taps, too.')).toBeVisible();
-  expect((await phone.table('APIMessages')).map(({ record }) => record.url)).toEqual([
-    expect.stringContaining('jobs/1004'),
+  // The description is still one line, although the technician came back to it from the option.
+  const line = /^<div style="font-size: 10pt;">[^<]*New taps, too\.[^<]*<\/div>$/;
+  expect((await phone.table('APIMessages')).map(({ record: { url, body } }) => [url, body])).toEqual([
+    [expect.stringContaining('jobs/1004'), expect.objectContaining({ Description: expect.stringMatching(line) })],
   ]);
 
   await phone.set({ online: true });

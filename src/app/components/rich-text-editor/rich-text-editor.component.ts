@@ -83,6 +83,8 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
   }
 
   writeValue(note: string | null): void {
+    // The editor would tidy up the same note again, and that would count as a change by whoever has been in it.
+    if (this.note === (note ?? '')) return;
     this.note = note ?? '';
     if (!this.editor) return;
     const { isUsed } = this;
