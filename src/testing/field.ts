@@ -135,6 +135,7 @@ export class Field {
   async logIn(): Promise<void> {
     const { build, username, password } = SAMPLE_LOGIN;
     const userService = TestBed.inject(UserService);
+    await userService.endSession();
     const { loginDetails } = userService.create();
     Object.assign(loginDetails.login, { buildIdentifier: build, username });
     await userService.update({ loginDetails, appVersion: '1', employeeId: SAM, currentModule: 'TS' });
