@@ -12,10 +12,12 @@ import { TimeTravelService } from '../../app/areas/service/time-travel.service';
 import { JobMaterialsService } from '../../app/areas/stock/job-materials.service';
 import { toGroups } from '../../app/areas/stock/material-lines';
 import { StockItem } from '../../app/areas/stock/stock-item';
+import { Schedule } from '../../app/areas/time/schedule';
 import { ScheduleBlock } from '../../app/areas/time/schedule-block';
 import { ScheduleBlockTSService } from '../../app/areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
 import { DATE_TIME, formatDate } from '../../app/base/basics/dates';
+import { ApiMessageDbService } from '../../app/base/queue/api-message-db.service';
 import { InvoiceApiMessageService } from '../../app/base/queue/invoice-api-message.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
 import { Deeds, TODAY, deed, isAsking } from './deeds';
@@ -67,7 +69,7 @@ export class Cards implements Deeds {
         if (!(await cards.getRunning(card))?.isWork) return;
         const [status] = await TestBed.inject(MobileStatusesService).getPauseStatuses(0, false);
         await TestBed.inject(TimeTravelService).pauseWork(card.projectInfo, card.schedule, status.statusId!);
-        this.remember(card);
+        await this.remember(card);
         await cards.forget(card);
       }),
     ),
@@ -83,7 +85,7 @@ export class Cards implements Deeds {
         card.schedule = finished.schedule;
         const begun = schedule.getPlannedBlocks().filter(({ startTime }) => startTime! < formatDate(null, DATE_TIME));
         if (!isRecording) this.confirmed.push(...begun.map(timeOf));
-        this.remember(card);
+        await this.remember(card);
         await cards.forget(card);
         const invoices = TestBed.inject(InvoiceApiMessageService);
         if (isInvoicing) void invoices.invoiceForegroundSyncing().catch(() => undefined);
@@ -129,7 +131,7 @@ export class Cards implements Deeds {
       this.statuses.push(...costCenter!.mobileStatusLogs.slice(known).map(({ statusId }) => statusId));
       if (!card.hasEdits) await cards.forget(card);
       else if (!isSaved) await cards.discard(card);
-      else if (await card.save()) this.remember(card);
+      else if (await card.save()) await this.remember(card);
       else throw new Error('The card could not be saved');
     } finally {
       cards.close(card);
@@ -149,8 +151,14 @@ export class Cards implements Deeds {
     return true;
   }
 
-  private remember({ schedule }: OpenCard): void {
-    this.times = schedule.jobcardBlocks.map(timeOf).sort();
+  private async remember({ schedule }: OpenCard): Promise<void> {
+    // Time that the server has refused is no longer on the card, but is sent once more.
+    const refused = (await TestBed.inject(ApiMessageDbService).get({ filters: { entityType: 'schedule' } }))
+      .filter(({ isRefused }) => isRefused)
+      .map(({ entity }) => entity!.entityObj as Schedule)
+      .filter(sent => sent.getKey() === schedule.getKey());
+    const blocks = [schedule, ...refused].flatMap(({ jobcardBlocks }) => jobcardBlocks);
+    this.times = [...new Set(blocks.map(timeOf))].sort();
     const planned = this.times.filter(time => PLAN.some(visit => visit.join(' ') === time));
     expect(this.confirmed).toEqual(expect.arrayContaining(planned));
     this.note.keepOwn(schedule.workOrderNotes ?? '');
