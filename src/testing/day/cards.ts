@@ -44,6 +44,8 @@ export class Cards implements Deeds {
   /** The planned visits that the technician has confirmed by finishing the card without a recording. */
   private readonly confirmed: string[] = [];
   private readonly note = new SharedNote();
+  /** The note that the card had when it was opened. */
+  private seenNote = '';
   private office!: Tenant;
   private readonly used = new Map<number, number>();
   private readonly statuses: unknown[] = [];
@@ -126,6 +128,7 @@ export class Cards implements Deeds {
     const costCenter = job!.getCostCenterById(COST_CENTRE);
     const card = await cards.openWith({ projectInfo: job!, costCenter, currentDate: TODAY });
     const known = costCenter!.mobileStatusLogs.length;
+    this.seenNote = card.schedule.workOrderNotes ?? '';
     try {
       await work(card);
       this.statuses.push(...costCenter!.mobileStatusLogs.slice(known).map(({ statusId }) => statusId));
@@ -161,7 +164,7 @@ export class Cards implements Deeds {
     this.times = [...new Set(blocks.map(timeOf))].sort();
     const planned = this.times.filter(time => PLAN.some(visit => visit.join(' ') === time));
     expect(this.confirmed).toEqual(expect.arrayContaining(planned));
-    this.note.keepOwn(schedule.workOrderNotes ?? '');
+    this.note.keepOwn(schedule.workOrderNotes ?? '', this.seenNote);
     for (const { tarVEXId, usedQty } of schedule.materialUsed) this.used.set(tarVEXId, usedQty);
   }
 

@@ -24,12 +24,17 @@ export class SharedNote {
     return (last ? lines.flatMap(line => (line === last ? written : line)) : [...lines, ...written]).join('\n');
   }
 
-  /** Remembers the text that the technician has saved. */
-  keepOwn(text: string): void {
+  /**
+   * Remembers the text that the technician has saved. A line that was not in the text that he `saw` stays, because he
+   * can't have removed it.
+   */
+  keepOwn(text: string, saw?: string): void {
     const own = linesOf(text).filter(line => line.startsWith('technician'));
-    if (own.join() === this.lines.technician.join()) return;
-    this.gone = [...this.gone, ...this.lines.technician].filter(line => !linesOf(text).includes(line));
-    this.lines.technician = own;
+    const isUnseen = (line: string) => saw !== undefined && !linesOf(saw).includes(line) && !own.includes(line);
+    const kept = [...this.lines.technician.filter(isUnseen), ...own];
+    if (kept.join() === this.lines.technician.join()) return;
+    this.gone = [...this.gone, ...this.lines.technician].filter(line => ![...linesOf(text), ...kept].includes(line));
+    this.lines.technician = kept;
     this.isOnItsWay = true;
   }
 
