@@ -17,10 +17,9 @@ const underway = new Map<string, PromiseWithResolvers<void>>();
 const PATIENCE = 25_000;
 
 /**
- * `/dev/starts`: keeps phones that have logged in and downloaded already, with their tenants, so that later journeys
- * can start from a copy. `PUT` stores such a pair under a name. `POST` turns the given pair into a copy of the stored
- * one and answers true. If nothing is stored under the name, it answers false. The caller then makes the pair, and
- * later callers wait for it.
+ * Keeps phones that have logged in and downloaded, with their tenants, so that later journeys start from a copy. `PUT`
+ * stores such a pair, `POST` copies it. If there is none yet, `POST` answers false, and the caller makes the pair while
+ * others wait for it.
  */
 export async function answerStart(folder: string, request: IncomingMessage, response: ServerResponse) {
   const { name, device, tenant }: Pair & { name: string } = await readJson(request);

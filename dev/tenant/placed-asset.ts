@@ -25,7 +25,6 @@ export const placed = (asset: ServerRecord, type: ServerRecord, place: ServerRec
   ContractName: asset['ContractName'],
 });
 
-/** The value of an asset's custom field. */
 export const toField = ({ fieldID, fieldName }: ServerRecord, value: string | null): ServerRecord => ({
   fieldID,
   name: fieldName,

@@ -267,8 +267,8 @@ function saveOthers(call: Call, records: ServerRecord[]) {
 }
 
 /**
- * The planned blocks that a time card leaves: those that its time doesn't overlap. A card without any time takes back
- * the recorded time and leaves the whole plan, or deletes the plan if nothing was recorded.
+ * The planned blocks that a time card leaves, because its time doesn't overlap them. An empty card takes back the
+ * recorded time, or deletes the plan if nothing was recorded.
  */
 function stillPlanned(known: ServerRecord[], sent: ServerRecord[]): ServerRecord[] {
   const planned = plannedOf(known);

@@ -18,9 +18,8 @@ import { sampleTasks } from './tasks.ts';
 export type { ServerRecord };
 
 /**
- * The company that every tenant starts from, with the changes of the overlay. A member of the overlay replaces the one
- * of the same name, and objects are merged member by member. An object in place of a list changes the records with
- * those ids: `{ "jobs": { "1004": { "Stage": 5 } } }`.
+ * The company that every tenant starts from, merged with the overlay. An object in place of a list changes the records
+ * with those ids: `{ "jobs": { "1004": { "Stage": 5 } } }`.
  */
 export function sample(overlay: ServerRecord) {
   const settings = merge(SETTINGS, overlay['settings']);

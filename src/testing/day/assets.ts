@@ -68,9 +68,8 @@ export class Assets implements Deeds {
       // After an expired session, the phone may not show the technician's own result for a while. A note typed then
       // would take that result back, so he types none.
       if (place?.testResult !== -1 || installed!.tester === 'technician') return;
-      // From here on, nobody can tell the result. "Pass all untested" skips the asset as long as this note waits to be
-      // sent. The asset may also have passed already, which the phone doesn't show for a while after an expired
-      // session.
+      // From here on, nobody can tell the result. "Pass all untested" skips the asset until this note is sent. It may
+      // also have passed already, which the phone doesn't show for a while after an expired session.
       if (!installed!.tester) installed!.testResult = UNKNOWN;
       const noted = new CostCenterAsset({ ...place, notes: 'Room locked' });
       await TestBed.inject(AssetService).submitAssetTestResult(0, [noted], { shown: place });
@@ -81,8 +80,8 @@ export class Assets implements Deeds {
       const place = departmentAssets.find(({ WalkOrder }) => WalkOrder === installed?.walkOrder);
       if (!installed || installed.tester || !place || isAsking()) return;
       this.office.save(departmentAssets, { ...place, TestResult: 0, TestedEmployeeID: COLLEAGUE });
-      // If the technician's note is sent within a minute after the app last asked the server, it may take back the
-      // colleague's result. So the result of an asset with a note stays unknown.
+      // For a minute after the app last asked the server, a note that is sent may take back the colleague's result. So
+      // the result of an asset with a note stays unknown.
       if (installed.testResult !== UNKNOWN) installed.testResult = 0;
       installed.tester = 'colleague';
     }),

@@ -30,10 +30,7 @@ export class Colleagues implements Deeds {
    */
   private readonly typed = new Map<string, string | null>();
   private page?: { app: object; times: TimesForOthers };
-  /**
-   * The app in which the technician waits until his last step is finished. A restart makes a new app, in which he
-   * needn't wait.
-   */
+  /** The app in which the technician waits for his last step. After a restart, he needn't wait. */
   private busy?: object;
   private office!: Tenant;
 

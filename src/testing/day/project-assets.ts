@@ -19,7 +19,10 @@ const UNKNOWN = -2;
 
 const aValve = fc.nat(1);
 
-/** Tests of assets that are stored in the record of their job, as with servers before 19.0. */
+/**
+ * Tests of assets that are stored in the record of their job, as with servers before 19.0. `Assets` says why some
+ * results count as unknown.
+ */
 export class ProjectAssets implements Deeds {
   private readonly valves: { id: number; testResult: number; tester?: 'technician' | 'colleague' }[] = [];
   private office!: Tenant;
@@ -38,9 +41,6 @@ export class ProjectAssets implements Deeds {
       // would take that result back, so he types none.
       if (valve.tester === 'technician') return;
       if (isTested(job!.getCostCenterAssets(COST_CENTRE)[which]?.testResult)) return;
-      // From here on, nobody can tell the result. "Pass all untested" skips the asset as long as this note waits to be
-      // sent. The asset may also have passed already, which the phone doesn't show for a while after an expired
-      // session.
       if (!valve.tester) valve.testResult = UNKNOWN;
       await this.test(which, { testResult: null, notes: 'Room locked' });
     }),
@@ -53,8 +53,6 @@ export class ProjectAssets implements Deeds {
       const job = jobs.find(({ Id }) => Id === JOB)!;
       listParts(this.office.state, job);
       this.office.save(jobs, job);
-      // If the technician's note is sent within a minute after the app last asked the server, it may take back the
-      // colleague's result. So the result of an asset with a note stays unknown.
       if (valve.testResult !== UNKNOWN) valve.testResult = 0;
       valve.tester = 'colleague';
     }),

@@ -40,10 +40,7 @@ export class Purchases implements Deeds {
   private state!: State;
   /** The last price of each line that the server has taken. */
   private readonly prices: Record<number, number> = {};
-  /**
-   * The app in which the technician waits until his last step is finished. A restart makes a new app, in which he
-   * needn't wait.
-   */
+  /** As in `Colleagues`, the app in which the technician waits. */
   private busy?: object;
 
   plan(state: State): void {

@@ -125,8 +125,8 @@ export class AgendaTSService extends ContactActions {
   }
 
   /**
-   * Makes an item of the agenda. Without `known` it is for an activity, or for a job or quote that isn't on the device.
-   * Callers that make several items pass `running`, so that it is read only once.
+   * Without `known`, the item is for an activity, or for a job or quote that isn't on the device. With `running`, the
+   * recording isn't read again for each of several items.
    */
   async populateAgendaItem(
     known: ProjectTS | null | undefined,
@@ -273,8 +273,7 @@ export class AgendaTSService extends ContactActions {
     schedules: Schedule[],
     date: string,
   ): Promise<T[]> {
-    // The schedules name jobs as well as quotes, so the id of a job may also find a quote with the same number. The
-    // agenda tells them apart by `scheduleType`.
+    // The id of a job may also find a quote with the same number. The agenda tells them apart by `scheduleType`.
     const ids = schedules.flatMap(({ projectId }) => projectId ?? []);
     return table.get({
       whereClauseCond: [
@@ -301,7 +300,7 @@ export class AgendaTSService extends ContactActions {
     return !!general.todaysAgenda && !!(await this.timesheetConfigService.getTodayRunSheetShowsByCompanyId(companyId));
   }
 
-  /** The names of the rates for travel. Only Service tells travel from work, so other modules get none. */
+  /** Only Service tells travel from work, so other modules get no rates. */
   private async getTravelRates(moduleName?: string): Promise<string[]> {
     return moduleName === 'SE' ? (await this.travelRatesService.loadData()).map(({ name }) => name) : [];
   }
@@ -331,8 +330,8 @@ export class AgendaTSService extends ContactActions {
 }
 
 /**
- * Marks only one block of a job as being recorded: the one from which the recording was started. If that is missing, it
- * is the last block that was planned to begin before the recording did.
+ * Marks as recorded only the block from which the recording was started, or else the last one that was planned to begin
+ * before it.
  */
 function markRecorded(items: AgendaItemTS[], { scheduleBlockId, startTime = '' }: RunningBlock): void {
   const ofProject = sortedBy(

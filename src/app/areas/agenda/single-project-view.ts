@@ -5,8 +5,8 @@ import { RunningBlock } from '../time/schedule-block-ts.service';
 import { AgendaItemTS } from './agenda-item-ts';
 
 /**
- * Shows only one cost centre of the work that others have planned: the one on which the technician records, or else has
- * begun, or else comes to next. His own open projects and all activities show as well.
+ * Shows only one cost centre of the work that others have planned: the one that the technician records, has begun or
+ * comes to next. All activities and his own open projects show as well.
  */
 export function singleProjectViewOf(
   items: AgendaItemTS[],

@@ -81,10 +81,7 @@ export class AssetAPIService {
     return this.getEntityObjects(project).map(entityObj => new AssetsPostMessage(null, { entityObj }));
   }
 
-  /**
-   * Sends a message about assets at once instead of queueing it. The answer has the ids of new assets. The server
-   * recognises another try by the message's id.
-   */
+  /** Sends a message about assets at once instead of queueing it. The answer has the ids of new assets. */
   submitAsset(
     entityObj: CostCenterAssetResults,
     { companyId }: ProjectTS,

@@ -122,9 +122,8 @@ export class AssetListsService {
   }
 
   /**
-   * Passes the listed assets that are still untested and lack no reading. Gives the untested assets that are left,
-   * because a reading or their type is missing. Gives undefined if the passed ones could not be saved, after telling
-   * the technician.
+   * Passes the untested assets of the list, and gives those that lack a reading or their type. Undefined if the others
+   * could not be saved, after telling the technician.
    */
   async passUntested(listed: CostCenterAsset[], companyId: number): Promise<RequiredAsset[] | undefined> {
     const untested = await this.costCenterAssetsDBService.get({
@@ -137,8 +136,7 @@ export class AssetListsService {
     const missing = (asset: CostCenterAsset) => {
       const { assetTypeID, serviceLevelID, testReadings } = asset;
       const type = types.get(assetTypeID);
-      // An asset with an unsaved test doesn't pass: the phone may have closed the app while a failure was being
-      // recorded.
+      // An asset with an unsaved test doesn't pass, because it may have failed.
       return type && !unsavedTestsOf(asset).some(id => begun.includes(id))
         ? getMandatoryFieldsCount(type.testReadings, serviceLevelID, testReadings)
         : 1;
@@ -152,9 +150,8 @@ export class AssetListsService {
   }
 
   /**
-   * Marks the assets that the technician was testing when the app ended. They show as untested, whatever their last
-   * result was, because he was about to record another one. If somebody else has tested an asset since, that result
-   * shows.
+   * Marks the assets that the technician was testing when the app ended. They show as untested, unless somebody else
+   * has tested them since.
    */
   private async markInterrupted(page: AssetPage): Promise<AssetPage> {
     const begun = await this.unsavedInput.getIds();

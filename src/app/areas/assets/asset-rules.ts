@@ -43,10 +43,7 @@ export function getAssetCountByTestResult(assets: { testResult: number | null; i
   return { failed, passed, untested: assets.length - failed - passed };
 }
 
-/**
- * Whether a reading is mandatory. One that belongs to certain service levels is mandatory only there, and not at a test
- * without a service level.
- */
+/** A reading that belongs to certain service levels is mandatory only there. */
 export function isTestFieldMandatory(reading: ServerRecord, serviceLevelId?: number | null): boolean {
   const levels: number[] = reading['serviceLevels'] ?? [];
   return !!reading['mandatory'] && (!levels.length || levels.includes(Number(serviceLevelId)));

@@ -58,8 +58,8 @@ export class AssetTestMessagesService implements MessageHandler {
 
   async load(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const assets = assetsOf(message);
-    // If a message with several assets doesn't say how they were tested, those that passed count as passed unseen: by
-    // hand, assets are tested one at a time.
+    // By hand, assets are tested one at a time. So if a message with several doesn't say how they were tested, those
+    // that passed count as passed unseen.
     if (assets.length > 1)
       for (const asset of assets)
         asset['isUnseen'] ??= !!asset['tarVEXId'] && !asset['addToDep'] && asset['testResult'] === TEST_PASSED;
@@ -78,7 +78,7 @@ export class AssetTestMessagesService implements MessageHandler {
     }
     const waiting = await this.getWaitingTests(message);
     // An asset that was passed unseen isn't sent if the technician has begun to test it since: he may have found a
-    // failure, and the phone closed the app before it was saved.
+    // failure.
     const begun = await this.unsavedInput.getIds();
     const isBegun = (asset: ServerRecord) => unsavedIdsOf(message, asset).some(id => begun.includes(id));
     const sent = assets.filter(asset =>
@@ -114,8 +114,8 @@ export class AssetTestMessagesService implements MessageHandler {
   }
 
   /**
-   * The server's tests. Undefined if the server refuses the request, or still fails at the last try. Tests that were
-   * recorded by hand are then sent without a comparison.
+   * The server's tests. Undefined if the server doesn't say even at the last try. Tests that were recorded by hand are
+   * then sent without a comparison.
    */
   private async getServerTests(message: ApiMessage, options: RequestOptions): Promise<ServerRecord[] | undefined> {
     try {
@@ -149,10 +149,7 @@ export class AssetTestMessagesService implements MessageHandler {
     throw new UndecidedError(texts.join(' '));
   }
 
-  /**
-   * Holds back a note on an asset that somebody else has tested meanwhile, because it doesn't belong to that test. The
-   * technician reads his note once more with the reason.
-   */
+  /** Holds back a note on an asset that somebody else has tested meanwhile, because it doesn't belong to that test. */
   private async protectNotes(message: ApiMessage, outdated: ServerRecord[], onServer: ServerRecord[]): Promise<void> {
     const assets = outdated.filter(getTypedNote);
     if (!assets.length) return;

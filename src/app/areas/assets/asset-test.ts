@@ -52,9 +52,8 @@ export const isTested = (testResult?: number | null): boolean =>
   testResult === TEST_PASSED || testResult === TEST_FAILED;
 
 /**
- * The keys by which an unsaved test of an asset may have been kept: its server id and its local id. The first one is
- * used for saving. Both are looked up, because a new asset gets its server id later, and a login gives an asset another
- * local id.
+ * The keys by which an unsaved test may have been kept, the one for saving first. A new asset gets its server id later,
+ * and a login gives an asset another local id.
  */
 export const unsavedTestsOf = ({ tarVEXId, id }: ServerRecord, ...place: unknown[]): string[] =>
   [tarVEXId, id].flatMap(key => (key ? ['asset-test', ...place, key].join(' ') : []));

@@ -43,7 +43,7 @@ export class AssetTypeAPIService {
 
   private download?: Promise<unknown>;
 
-  /** Downloads and stores one asset type. Gives an empty type if it doesn't come. */
+  /** Gives an empty type if the download fails. */
   async downloadAssetType(assetTypeId: number, companyId: number, module = 'AT'): Promise<AssetType> {
     const route = `companies/${companyId}/setup/assetTypes/${assetTypeId}?module=${module}&`;
     const record = await this.api.get<ServerRecord | null>(route).catch(() => null);
@@ -57,10 +57,7 @@ export class AssetTypeAPIService {
     if (missing.length) await this.downloadMissingTypes();
   }
 
-  /**
-   * Downloads the asset types, once for all who ask at the same time: every row of a list may lack the same type. A
-   * failure is logged where it happens.
-   */
+  /** Downloads the asset types once for all who ask at the same time, such as the rows of a list. */
   downloadMissingTypes(): Promise<unknown> {
     return (this.download ??= this.downloadAssetTypes(true)
       .catch(() => undefined)

@@ -32,7 +32,6 @@ export class AssetTypeDBService extends TableService<AssetType> {
     return this.get({ filters: { tarVEXId, ...(await this.ofCompany(companyId)) }, returnFirst: true });
   }
 
-  /** The asset types of a company, sorted by name. */
   async getOfCompany(companyId: number): Promise<AssetType[]> {
     const types = await this.get({ filters: await this.ofCompany(companyId) });
     return types.sort((one, other) => one.name.localeCompare(other.name));

@@ -44,8 +44,8 @@ export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'de
 const NOT_SAVED = translatable('Unable to add Asset into background queue, please try again ');
 
 /**
- * Queues every change of an asset for the server and stores it here. The methods that do both give false if either
- * fails, after telling the technician: the page then stays as it is, for another try.
+ * Queues every change of an asset for the server and stores it. If that fails, the methods tell the technician and give
+ * false, so that the page stays for another try.
  */
 @Injectable({ providedIn: 'root' })
 export class AssetService {

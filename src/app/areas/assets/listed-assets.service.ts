@@ -46,8 +46,8 @@ export interface ListedAssets {
 }
 
 /**
- * The list of an open card's assets, for servers before mobile API 19.0. For later ones see `AssetListsService`. The
- * record of the job or quote says what is to be tested, and the table of the site's assets describes it.
+ * The assets of an open card, for servers before mobile API 19.0. For later ones see `AssetListsService`. The job or
+ * quote says what is to be tested, the table of the site's assets describes it.
  */
 @Injectable({ providedIn: 'root' })
 export class ListedAssetsService {
@@ -121,8 +121,8 @@ export class ListedAssetsService {
   }
 
   /**
-   * Passes the untested assets that lack no reading. Gives the untested assets that are left, because a reading or
-   * their type is missing. Gives undefined if the passed ones can't be saved, after telling the technician.
+   * Passes the untested assets, and gives those that lack a reading or their type. Undefined if the others can't be
+   * saved, after telling the technician.
    */
   async passUntested(
     assets: ListedAsset[],
@@ -131,7 +131,7 @@ export class ListedAssetsService {
   ): Promise<ListedAsset[] | undefined> {
     const untested = assets.filter(isUntested);
     const begun = await this.unsavedInput.getIds();
-    // An asset with an unsaved test doesn't pass: the phone may have closed the app while a failure was being recorded.
+    // An asset with an unsaved test doesn't pass, because it may have failed.
     for (const asset of untested) {
       const isBegun = unsavedTestsIn(project, asset).some(id => begun.includes(id));
       asset.mandatoryTestFieldCount = isBegun ? 1 : countMissing(asset);

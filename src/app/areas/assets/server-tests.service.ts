@@ -38,9 +38,8 @@ export class ServerTestsService {
   private answer?: Answer;
 
   /**
-   * The server's tests for a message that is about to go out. Messages that wait together share one answer. A message
-   * that passes assets unseen always asks anew, because others go on testing while the queue is sent. Fails if the
-   * server doesn't say.
+   * The server's tests for a message that is about to go out. Messages that wait together share one answer. One that
+   * passes assets unseen asks anew, because others go on testing meanwhile.
    */
   async get(message: ApiMessage, options: RequestOptions): Promise<ServerRecord[]> {
     const { answer } = this;
@@ -58,10 +57,7 @@ export class ServerTestsService {
     return tests;
   }
 
-  /**
-   * The server's tests on the cost centre of a message, each with the id that the message uses. That is the id of the
-   * asset, or from mobile API 19.0 on that of its place on the cost centre.
-   */
+  /** The server's tests on the cost centre of a message, each with the id that the message uses. */
   async ask({ entity, entityType }: ApiMessage, options: RequestOptions = SILENT): Promise<ServerRecord[]> {
     const { companyId, projectId, isQuote, assetCostCenterId } = entity!.entityObj;
     const place = [companyId, projectId, isQuote] as const;

@@ -54,10 +54,7 @@ export function withoutTest(asset: ServerRecord): ServerRecord {
 export const dependsOnServer = ({ isUnseen, isRepeated, testResult, tarVEXId }: ServerRecord): boolean =>
   isUnseen || (!!tarVEXId && (isRepeated || testResult !== TEST_FAILED));
 
-/**
- * Whether an asset that was passed without a look at it may be sent as passed: only if the server has it untested, and
- * no test of it waits to be sent.
- */
+/** Whether an asset that was passed without a look at it is still untested, on the server and in the queue. */
 export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: ServerRecord[]): boolean {
   const isSame = (other: ServerRecord) => isSameAsset(other, asset);
   const current = onServer.find(isSame);
@@ -65,10 +62,9 @@ export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: 
 }
 
 /**
- * Whether a message has to wait for an earlier one about the same assets.
- *
- * A message that passes assets unseen never waits, because it leaves out the assets that have a result by then. A
- * message with results doesn't wait for a refused one that only passes assets unseen or adds a note to a replaced test.
+ * Whether a message has to wait for an earlier one about the same assets. One that passes assets unseen never does,
+ * because it leaves out those with a result. A result doesn't wait for a refused message that only passes assets unseen
+ * or adds a note to a replaced test.
  */
 export function keepOrder(message: ApiMessage, earlier: ApiMessage): boolean {
   const isGivenUp = earlier.isRefused && !earlier.isPending();
@@ -81,8 +77,8 @@ export function keepOrder(message: ApiMessage, earlier: ApiMessage): boolean {
 export const isSomebody = (employeeId?: number | null): boolean => !!employeeId && Number(employeeId) !== -1;
 
 /**
- * Whether the server's test is news to the technician. A test by a named colleague always is. One that names nobody is
- * news unless the page has shown it when he recorded his own.
+ * Whether the server's test is news to the technician: it is a colleague's, or it names nobody and the page hadn't
+ * shown it.
  */
 function isNews(current: ServerRecord, { shown }: TestOrigin, employeeId?: number): boolean {
   const tester = current['testedEmployeeID'];

@@ -51,7 +51,7 @@ export class AttachmentUploadsService {
 
   /**
    * Updates attachments with the state of their upload. Gives the reasons why some uploads wait for the technician, by
-   * `uuID`. Other failed uploads are tried again by themselves.
+   * `uuID`.
    */
   async update(attachments: Attachment[]): Promise<Map<string, string>> {
     const stored = await this.attachmentDBService.getUploads(attachments.map(({ uuID }) => uuID));

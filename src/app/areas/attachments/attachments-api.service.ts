@@ -54,8 +54,8 @@ export class AttachmentsAPIService {
   }
 
   /**
-   * Asks for the lists of single records, and fails when the server does. The server may leave out records without
-   * files, so the answer gets the ids of all that were asked for.
+   * The lists of single records. The server may leave out records without files, so the answer gets the ids of all that
+   * were asked for.
    */
   private async getLists(
     companyId: number,

@@ -9,8 +9,8 @@ import { ServerRecord } from '../../base/store/server-record';
 const ONE_PIXEL = 'R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 /**
- * The base of both services that handle messages about files. The server gives a file its key when the file arrives.
- * Whatever is done to the file later must name that key, even if it was queued before.
+ * The base of both services that handle messages about files. Later changes must name the key that the server gives a
+ * file on arrival, even if they were queued before.
  */
 export abstract class FileMessages implements MessageHandler {
   protected readonly messages = inject(ApiMessageDbService);

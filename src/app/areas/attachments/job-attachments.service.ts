@@ -20,8 +20,8 @@ const isSame = (a: ListedAttachment, b: ListedAttachment): boolean =>
   a.tmpFileName && b.tmpFileName ? a.tmpFileName === b.tmpFileName : !!a.id && a.id === b.id;
 
 /**
- * The files that older servers list with a job and its site. Every change is made to the list of the open job and to
- * that of the stored one, whose other fields may be newer.
+ * The files that older servers list with a job and its site. Each change goes into the open job and into the stored
+ * one, whose other fields may be newer.
  */
 @Injectable({ providedIn: 'root' })
 export class JobAttachmentsService {

@@ -28,8 +28,8 @@ export class RecordAttachmentsService {
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
 
   /**
-   * Refreshes the lists of a record. If the server doesn't answer, this fails and changes nothing that is stored. For
-   * an asset that is new to the server, only the files of its type are refreshed.
+   * Refreshes the lists of a record. Without an answer, this fails and changes nothing. For an asset that is new to the
+   * server, only the files of its type are refreshed.
    */
   async update(record: RecordWithAttachments, tarVEXId: number): Promise<void> {
     const { type, siteID, assetTypeID } = record;

@@ -59,8 +59,8 @@ export class AuditFlow {
   }
 
   /**
-   * Takes an option as the answer. The next question follows at once, unless the option has a message to read. Without
-   * an option the answer is "Other", and the technician writes it himself.
+   * The next question follows at once, unless the option has a message to read. Without an option, the answer is
+   * "Other", and the technician writes it himself.
    */
   answerQuestion(question: AuditQuestion, option?: OfferedOption): void {
     // Of two quick taps, the second may come before the screen has changed.
@@ -145,8 +145,8 @@ export class AuditFlow {
   }
 
   /**
-   * The index of the question that follows an answer. If the answer leads to a folder that isn't shown itself, that is
-   * the first question in the folder. If it leads nowhere, that is the next one in the list.
+   * The index of the question that follows an answer: the one to which it leads, the first one in the folder to which
+   * it leads, or else the next in the list.
    */
   private getNextIndex(question: AuditQuestion): number {
     const { proceedAction, goTo } = getChosen(question) ?? {};

@@ -61,7 +61,6 @@ export interface AuditQuestion extends Pick<AuditTreeNode, 'tarVEXId' | 'parent'
   optionalSubFolder: number[];
 }
 
-/** An audit that was chosen to be done now. */
 export interface ChosenAudit extends ToDoAudit {
   id: number;
   auditCategory: number;

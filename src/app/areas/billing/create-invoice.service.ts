@@ -57,8 +57,8 @@ export class CreateInvoiceService {
   }
 
   /**
-   * Invoices all that the job holds and that was not invoiced yet. If the answer got lost, another try makes no second
-   * invoice, even with another category. Once `alreadyInvoiced` counts the first invoice, the next one is new.
+   * Invoices all that the job holds and that was not invoiced yet. `alreadyInvoiced` tells a second try from a new
+   * invoice, even if the category was changed.
    */
   async createInvoice(
     project: ProjectTS | SalesProject,
@@ -71,8 +71,7 @@ export class CreateInvoiceService {
     const url = `companies/${companyId}/invoice/?${await this.getQuery()}`;
     const post = async (apiMessageId: string, earlier: object[]) => {
       const answer = await this.api.post<Creation & { error?: unknown }>(url, body, { apiMessageId, ...SILENT });
-      // If the answer to an earlier try got lost, the server may now repeat it. The invoice is read again, because it
-      // may have been paid since.
+      // The server may have repeated its answer to an earlier try. The invoice may have been paid since.
       if (earlier.length && answer.invoiceInfo)
         answer.invoiceInfo = await this.readInvoice(project, answer.invoiceInfo.invoiceID, SILENT).catch(error => {
           const { errorCode, status } = error as FormattedError;
@@ -89,7 +88,7 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Gives nothing if the invoice can't be read. The technician has then been told. */
+  /** Tells the technician if the invoice can't be read. */
   async getInvoiceInfo(project: ProjectTS, invoiceId: number): Promise<InvoiceInfo | undefined> {
     try {
       return await this.readInvoice(project, invoiceId);
@@ -101,7 +100,6 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Saves the description of an invoice. Returns false if that fails. */
   async saveDescription(companyId: number | null, invoiceID: number, description: string): Promise<boolean> {
     await this.loadingService.present({ content: this.translate.instant('Submitting invoice changes...') });
     try {
@@ -117,8 +115,8 @@ export class CreateInvoiceService {
   }
 
   /**
-   * Gives whether the e-mail went out. If the answer got lost, another try on the same day sends no second e-mail,
-   * unless the invoice or the addresses have changed.
+   * Whether the e-mail went out. After a lost answer, another try on the same day sends no second one, unless the
+   * invoice or the addresses have changed.
    */
   async emailInvoice(
     { description, invoiceID, jobID, totals }: InvoiceInfo,

@@ -1,8 +1,8 @@
 import { roundAmount } from '../../base/basics/money';
 
 /**
- * The payment that is taken next. The technician types an amount, or a percentage of what is due, and the other one
- * follows. A value that can't be paid is corrected only when he leaves its field.
+ * The payment that is taken next. The amount and the percentage of what is due follow each other. A value that can't be
+ * paid is corrected when the technician leaves its field.
  */
 export class NextPayment {
   payingAmount = 0;
@@ -72,10 +72,7 @@ export class NextPayment {
     this.payingAmountString = this.payingAmountString.replace(this.currencyLabel, '');
   }
 
-  /**
-   * Takes a received payment off what is due. The next payment is then all that is left. If the answer to a card
-   * payment comes late, the payment may exceed what is still due.
-   */
+  /** Takes a received payment off what is due. A card payment that is answered late may be more than that. */
   receive(amount: number): void {
     this.totalAmount = Math.max(toCents(this.totalAmount - amount), 0);
     this.payingPercentage = 100;

@@ -20,8 +20,8 @@ export class PaymentsService {
   }
 
   /**
-   * Adds a payment that has arrived to the invoices of its job. If they were read from the server since, they may count
-   * it already: then nothing is added.
+   * Adds a payment that has arrived to the invoices of its job, unless they were read from the server since and count
+   * it already.
    */
   async count(invoices: JobInvoice[] | null, payment: SentPayment): Promise<void> {
     const invoice = invoices?.find(({ invoiceID }) => Number(invoiceID) === Number(payment.invoiceNumber));
@@ -32,7 +32,6 @@ export class PaymentsService {
     invoice.amountApplied = String(roundAmount(appliedTo(invoice) + received));
   }
 
-  /** The payments of an invoice that wait to be sent. */
   async getWaiting(invoiceId: number | string): Promise<SentPayment[]> {
     const messages = await this.apiMessageDbService.get({ filters: { entityType: 'payment' } });
     const payments = messages.map(({ entity }) => entity!.entityObj as InvoicePayment);
@@ -59,8 +58,7 @@ export const dueOf = (invoice: JobInvoice) => readAmount(invoice.total) - applie
 
 /**
  * How much of these payments must still be taken off `due`. The server may have booked some of them already, although
- * its answer got lost. The rest is then the difference between `due` and the amount that was open after the last
- * payment.
+ * its answer got lost.
  */
 export function missingIn(due: number, payments: SentPayment[]): number {
   const left = Math.min(...payments.map(payment => payment.due! - payment.amount!));

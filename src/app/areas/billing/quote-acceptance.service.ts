@@ -8,8 +8,8 @@ interface KeptAcceptance extends Pick<SalesProject, 'acceptance' | 'signature' |
 }
 
 /**
- * Keeps what the customer chooses and accepts of a quote in Service, in case the app is closed. It is forgotten when
- * the card is finished or the technician goes back. The quote itself is downloaded each time.
+ * Keeps what the customer chooses and accepts of a quote in Service over a restart, until the card is finished or the
+ * technician goes back. The quote itself is downloaded each time.
  */
 @Injectable({ providedIn: 'root' })
 export class QuoteAcceptanceService {

@@ -18,10 +18,7 @@ export class MobileStatusesService extends KeptTableService<MobileStatus> {
     return (await this.loadData()).find(status => status.statusId === statusId)?.name ?? '';
   }
 
-  /**
-   * Finds a status by its name, if possible that of the company. Companies that don't share their statuses have some of
-   * the same name, each with its own id.
-   */
+  /** Companies that don't share their statuses have some of the same name, so the company's own is preferred. */
   async findNamed(name: string, ofQuotes: boolean, companyId?: number | null): Promise<MobileStatus | undefined> {
     const named = (await this.loadData()).filter(status => !!status.isQuote === ofQuotes && status.name === name);
     return named.find(status => status.companyId === companyId) ?? named[0];

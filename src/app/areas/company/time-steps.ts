@@ -51,8 +51,8 @@ export function carryOver({ timeDiff, timeTobeAddedToStartWork, timeBlockThresho
 }
 
 /**
- * Rounds a time of day to a whole step. What is left over counts as another step if it reaches the threshold, while
- * with a length it must exceed the threshold. The end of the day is 24:00.
+ * Rounds a time of day to a whole step. At the threshold it is rounded up, while a length must exceed the threshold.
+ * The end of the day is 24:00.
  */
 export function roundClockTime(time: string, { step, threshold }: TimeSteps): string {
   const [hours, minutes] = time.split(':').map(Number);

@@ -20,7 +20,7 @@ export class CustomerSearch extends RecordSearch<FoundCustomer | Customer> {
   /** Once the server has failed, only this device is searched. */
   private hasServerFailed = false;
 
-  /** The whole customer behind a result. Gives nothing if it can't be loaded now; the technician has then been told. */
+  /** The whole customer behind a result, unless it can't be loaded now. */
   async getCustomer(found: FoundCustomer | Customer): Promise<Customer | undefined> {
     if (found instanceof Customer) return found;
     return this.download(this.translate.instant('Loading customer...'), () =>

@@ -19,7 +19,7 @@ export class SiteSearch extends RecordSearch<FoundSite | Site> {
 
   private stored?: Promise<Site[]>;
 
-  /** The whole site behind a result. Gives nothing if it can't be loaded now; the technician has then been told. */
+  /** The whole site behind a result, unless it can't be loaded now. */
   async getSite(found: FoundSite | Site): Promise<Site | undefined> {
     if (found instanceof Site) return found;
     return this.download(this.translate.instant('Loading site...'), () =>

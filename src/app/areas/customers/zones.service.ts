@@ -21,7 +21,7 @@ export class ZonesService extends TableService<Zone> {
     return new Zone(record);
   }
 
-  /** The zones of a company, sorted by name. Companies that share their customers share their zones, too. */
+  /** Companies that share their customers share their zones, too. */
   async getOfCompany(companyId: number): Promise<Zone[]> {
     const isShared = !companyId || (await this.configService.isSharedCustomers());
     return this.get({ filters: isShared ? {} : { companyId }, sortBy: ['name'] });

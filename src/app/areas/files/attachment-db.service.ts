@@ -46,8 +46,8 @@ export class AttachmentDBService extends TableService<Attachment> {
     { colName: 'type', type: 'text', isIndex: true },
     { colName: 'uploading', type: 'int', isIndex: true },
     { colName: 'record', type: 'text', isIndex: false },
-    // This column holds whole photos. It is the last one, because SQLite reads a row from its start and would otherwise
-    // go through the photo to reach the next column.
+    // This column holds whole photos. It comes last, because SQLite would read through the photo to reach the next
+    // column.
     { colName: 'url', type: 'text', isIndex: false },
   ];
 
@@ -74,7 +74,6 @@ export class AttachmentDBService extends TableService<Attachment> {
     return new Map(rows.map(({ uuID, id, tempName, uploading }) => [uuID as string, { id, tempName, uploading }]));
   }
 
-  /** Gives the attachments of a record its new server id. */
   updateIdOfAttachmentRecords(oldId: string, newId: number, type: string): Promise<unknown> {
     return this.changeStored({ filters: { id: oldId, type } }, attachment => attachment.setID(newId), ['uuID']);
   }

@@ -29,10 +29,7 @@ export class FileService {
     }
   }
 
-  /**
-   * The current address of a file that the app has copied into its own folder, because every update of the app moves
-   * that folder on an iPhone. Any other address is returned unchanged.
-   */
+  /** The current address of a file in the app's own folder, which every update of the app moves on an iPhone. */
   async locate(url: string): Promise<string> {
     const path = KEPT_COPY.exec(url)?.[1];
     return path ? firstValueFrom(this.fileSystem.checkAndGetFile$(path)).catch(() => url) : url;

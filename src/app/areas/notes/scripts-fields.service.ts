@@ -41,9 +41,8 @@ export class ScriptsFieldsService extends TableService<ScriptField> {
   }
 
   /**
-   * The values for the fields of scripts. `customer` and `site` are needed only for a project of Sales, because other
-   * records contain theirs. An unknown value becomes an empty text. Without a user, the fields about him and his
-   * company are not filled in.
+   * The values for the fields of scripts, as empty texts where they are unknown. `customer` and `site` are needed only
+   * for a project of Sales, because other records contain theirs.
    */
   async generateFieldValues(
     customer: Customer | null,

@@ -14,8 +14,8 @@ import { CatalogueItemWithImagesService } from './catalogue-item-with-images.ser
 type Query = Record<string, string | number | boolean>;
 
 /**
- * What the server answers: the rows of a list. Without a network it is false, and the technician has been told. After a
- * failure it is `UNSTABLE` if the connection broke off, otherwise null.
+ * The rows of a list. False without a network, after telling the technician. After a failure `UNSTABLE` if the
+ * connection broke off, otherwise null.
  */
 type OnlineRows = ServerRecord[] | typeof UNSTABLE | null | false;
 

@@ -23,10 +23,7 @@ export class PricingTiersService extends TableService<PricingTier> {
     return new PricingTier(record);
   }
 
-  /**
-   * The default tiers of a company. Without a company, or if all companies share the catalogue, gives the default tiers
-   * of every company.
-   */
+  /** The default tiers of a company, or those of all companies if they share the catalogue. */
   async getDefaultPricingTiers(companyId?: number): Promise<PricingTier[]> {
     const isEveryones = !companyId || (await this.configService.isSharedCatalog());
     return this.get({ filters: { isDefault: true, isArchived: false, ...(!isEveryones && { companyId }) } });

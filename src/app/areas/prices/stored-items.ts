@@ -38,10 +38,7 @@ export class StoredItems<Item> implements ItemSource<Item, CatalogueGroup> {
     return this.groups.filter(({ parentTarVEXId }) => parentTarVEXId === id);
   }
 
-  /**
-   * Finds the items of a page. A search at the top covers the whole table, and a search in a group only the items
-   * directly in that group.
-   */
+  /** A search at the top covers the whole table, a search in a group only the items directly in it. */
   async getItems({ group, term, from }: ItemQuery<CatalogueGroup>): Promise<ItemPage<Item>> {
     const level = {
       filters: { parentGroupTarVEXId: group?.tarVEXId ?? 0 },

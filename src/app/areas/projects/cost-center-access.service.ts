@@ -15,8 +15,8 @@ export class CostCenterAccessService {
   private readonly userService = inject(UserService);
 
   /**
-   * Gives a copy of the project with only those cost centres that the technician may work in. The project itself keeps
-   * all of them: a cost centre that is missing when the project is stored or sent would be lost.
+   * A copy of the project with only the cost centres in which the technician may work. If the project itself lacked the
+   * others, storing or sending it would lose them.
    */
   async filterAvailableCostcentres<T extends Project>(project: T): Promise<T> {
     const copy = copyOf(project);

@@ -65,10 +65,7 @@ export class ProjectSearch extends RecordSearch<FoundProject> {
     await this.search('');
   }
 
-  /**
-   * The whole job, quote or activity behind a result. Gives nothing if it can't be loaded now; the technician has then
-   * been told.
-   */
+  /** The whole job, quote or activity behind a result, unless it can't be loaded now. */
   async getProject(found: FoundProject): Promise<ProjectTS | Activity | undefined> {
     if (found instanceof Activity) return found;
     if (found instanceof ProjectTS) return this.isOnServer() ? this.copyProject(found) : found;

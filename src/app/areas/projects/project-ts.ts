@@ -6,7 +6,6 @@ import type { ProjectAttachment } from './project-attachment';
 import { STAGE_ARCHIVED, STAGE_INVOICED } from './project-stage';
 import { SectionedProject } from './sectioned-project';
 
-/** An audit that was done on a project. */
 export interface ProjectAudit {
   auditId: number;
   /** `AUDIT_BEFORE` or `AUDIT_AFTER`. */
@@ -128,12 +127,10 @@ export class ProjectTS extends extended(
     return this.attachments.length;
   }
 
-  /** Reads the folders of the job or of its site from the server's records. */
   setProjectAttachmentFolders(folders: ServerRecord[], isSite = false): void {
     this[isSite ? 'siteAttachmentFolders' : 'attachmentFolders'] = readFolders(folders);
   }
 
-  /** Reads the files of the job or of its site from the server's records. */
   setProjectAttachments(attachments: ServerRecord[], isSite = false): void {
     this[isSite ? 'siteAttachments' : 'jobAttachments'] = readAttachments(attachments);
   }

@@ -36,7 +36,6 @@ export class SectionedProject extends model(
   },
   'setSections',
 ) {
-  /** Reads the sections and the membership from the server's record. */
   setSections(record: ServerRecord | null): void {
     const { sections, membership } = readSections(record, this);
     this.sections = sections;
@@ -84,10 +83,7 @@ export class SectionedProject extends model(
     return this.getCostCenterById(costCenterId)?.departmentId ?? null;
   }
 
-  /**
-   * The name of a cost centre. Without an id it is null, or with `isOnlyOne` the name of the project's only cost
-   * centre.
-   */
+  /** Without an id, `isOnlyOne` gives the name of the project's only cost centre. */
   getCostCenterName(costCenterId?: CostCenterId | string, isOnlyOne = false): string | null {
     return costCenterId || isOnlyOne ? (this.getCostCenterOrOnlyOne(costCenterId)?.name ?? null) : null;
   }

@@ -40,8 +40,8 @@ export class TimesheetProjectsAPIService {
     const isMeant = (project: Job | Quote) => knowsQuotes || !project.isQuote === !isQuote;
     try {
       let project = await this.getProject(companyId, projectId, isQuote, module, knowsQuotes);
-      // A server that isn't told whether a job or a quote is meant may answer with the job that has the quote's number.
-      // It is then asked again in the way in which an open quote is refreshed.
+      // If the request doesn't name the kind, the answer may be the job that has the quote's number. The second request
+      // names it.
       if (project && !isMeant(project)) project = await this.getProject(companyId, projectId, isQuote, module, true);
       if (project && isMeant(project)) return project;
     } catch (error) {

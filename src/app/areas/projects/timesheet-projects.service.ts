@@ -117,8 +117,8 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
   }
 
   /**
-   * Clears the due date of projects that were due on this day and are no longer listed for it. Drafts keep their date,
-   * and so does a project that was written after the server was asked for the list.
+   * Clears the due date of projects that are no longer listed for this day. Drafts keep it, and so do projects that
+   * were written since the list was asked for.
    */
   clearDueDates(dueDate: string, listed: number[], askedAt: number): Promise<void> {
     return this.inTurn(async () => {
@@ -147,7 +147,6 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     return changed ?? project;
   }
 
-  /** Gives assets the ids that the server gave them. */
   updateAssetsID(project: T | undefined, ids: AssetId[], assets = project?.getProjectAssets() ?? []): void {
     for (const { ID, tarVEXID } of ids)
       for (const asset of assets) {

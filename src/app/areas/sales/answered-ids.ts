@@ -6,9 +6,9 @@ import { contentOf, linesOf } from './sale-lines';
 import { SalesProject } from './sales-project';
 
 /**
- * Takes the server ids of a new project and its cost centres from the answer, which lists them in the order in which
- * they were sent. A cost centre that was changed meanwhile gets none: it will be created again, and the first one
- * deleted on the server. Returns the local ids of the cost centres that the server has as they are here.
+ * Takes over the server ids of a new project. The answer lists cost centres in the order in which they were sent. One
+ * that was changed meanwhile gets no id: it is created again, and the first one deleted. Returns the local ids of the
+ * others.
  */
 export function takeIds(project: SalesProject, sent: ServerRecord, { Id, Sections = [] }: ServerRecord): string[] {
   const taken: string[] = [];
@@ -36,8 +36,8 @@ export function takeIds(project: SalesProject, sent: ServerRecord, { Id, Section
 }
 
 /**
- * Takes the server ids of new lines from `known`, the server's copy of the project, because the answer to a creation
- * doesn't name lines. Without its id, a line that changes would be created again and charged twice.
+ * Takes the server ids of new lines from `known`, the server's copy, because the answer to a creation doesn't name
+ * lines. Without its id, a changed line would be created again and charged twice.
  */
 export function takeLineIds(project: SalesProject, known: SalesProject): void {
   const knownCostCenters = known.getProjectCostCenters();

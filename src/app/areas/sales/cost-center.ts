@@ -62,8 +62,7 @@ export class CostCenter extends model(
   }
 
   /**
-   * Returns the items of a single kind as a list. For several kinds, or for all if none is named, returns an object
-   * with a list for each kind.
+   * The items of a single kind are a list. Several kinds, or all if none is named, are an object with a list for each.
    */
   getItems<Kind extends ItemKind>(kinds: [Kind]): ItemLists[Kind];
   getItems<Kind extends ItemKind = ItemKind>(kinds?: Kind[]): Pick<ItemLists, Kind>;

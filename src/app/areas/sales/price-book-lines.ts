@@ -29,7 +29,6 @@ export interface SellPrice {
   priceInc: number;
 }
 
-/** Makes a new line of a cost centre from an item of the price book. */
 export function lineOf(item: PriceBookItem, qty: number, pricing: Pricing, isAddonApplied = false): PriceBookLine {
   const line =
     item instanceof CatalogueItem
@@ -142,10 +141,7 @@ function prebuildLinePrice(line: CostCenterPrebuildItem, costCenter?: CostCenter
   return { priceExc: own.priceExc + labour.priceExc, priceInc: own.priceInc + labour.priceInc };
 }
 
-/**
- * Updates the unit prices of a line from the price book, for the quantity of the line. If the price book no longer has
- * the item, the line keeps its prices.
- */
+/** Updates the unit prices of a line from the price book, if that still has the item. */
 export function refreshUnitPrices(
   line: CostCenterCatalogItem | CostCenterPrebuildItem,
   item: CatalogueItem | PrebuildItem | undefined,
@@ -171,8 +167,8 @@ function unitPricesOf(item: PrebuildItem, pricing: Pricing) {
 }
 
 /**
- * The selling price of one pre-build. If its materials use the defaults, the project's markup is added to them. If its
- * labour uses the defaults, it is left out, because the labour lines of the cost centre charge for it.
+ * The selling price of one pre-build. The project's markup is added to default materials. Default labour is left out,
+ * because the labour lines of the cost centre charge for it.
  */
 export function prebuildPrice(item: PrebuildItem, { project }: Pricing, isWithAddon: boolean): SellPrice {
   const markup = 1 + (project?.getMaterialMarkup() ?? 0) / 100;

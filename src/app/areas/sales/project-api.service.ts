@@ -13,7 +13,7 @@ import { ServerRecord } from '../../base/store/server-record';
 
 const UPDATING = translatable('Updating data...');
 
-/** The server's answer. Nothing if the request failed, in which case the technician has been told. */
+/** The server's answer. Without one, the technician has been told. */
 type Answer = Promise<ServerRecord | undefined>;
 
 /** Changes sections and cost centres on the server at once. Their page reads the project again. */
@@ -31,10 +31,7 @@ export class ProjectApiService {
   private readonly sections = new Unanswered('sections');
   private readonly costCentres = new Unanswered('cost centres');
 
-  /**
-   * Adds a section. `thing` is the same at every try to add the same section, so that a lost answer leads to no second
-   * one. If an earlier try has created the section, it keeps the name of that try, and the technician is told.
-   */
+  /** For `thing` see `Unanswered`. A section that an earlier try has created keeps its first name. */
   addSection(
     companyId: number,
     quoteId: number,
@@ -61,9 +58,8 @@ export class ProjectApiService {
   }
 
   /**
-   * Adds a cost centre. `thing` is the same at every try to add the same cost centre, so that a lost answer leads to no
-   * second one. `isOlder` in the answer says that the server may have created it as an earlier try described it, and in
-   * the section of that try.
+   * For `thing` see `Unanswered`. With `isOlder`, the cost centre may be as an earlier try described it, and in the
+   * section of that try.
    */
   addCostCenter(
     companyId: number,

@@ -70,8 +70,8 @@ export class ProjectChangesService {
   }
 
   /**
-   * Sends one message. It stays in the queue until everything that follows from its answer is stored. If the app ends
-   * before that, the message is sent again and gets the same answer.
+   * Sends one message. It stays in the queue until everything that follows from its answer is stored, in case the app
+   * ends before.
    */
   private async sendChange(
     project: SalesProject,
@@ -163,8 +163,8 @@ function findSame(project: SalesProject, message: ApiMessage, current: SaleRecor
 }
 
 /**
- * The body of a change, which names all fields of its record. Those that were not changed here get the values that the
- * server has now, so that the work of the office is not undone.
+ * The body of a change. It names all fields of its record. Those that weren't changed here get the server's present
+ * values, so that the work of the office isn't undone.
  */
 function withOthers(project: SalesProject, message: ApiMessage, now: ServerRecord): object {
   const own = knownOf(project, message);

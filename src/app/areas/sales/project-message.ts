@@ -36,7 +36,6 @@ class ProjectEntity extends entityOf('project', SalesProject) {
   }
 }
 
-/** The cost centres that a new project is sent with. */
 export const sentCostCenters = ({ isQuote }: SalesProject, { costCenters }: ProjectSection): CostCenter[] =>
   costCenters.filter(({ isSelected }) => isQuote || isSelected);
 

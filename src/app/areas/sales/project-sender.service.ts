@@ -166,7 +166,7 @@ export class ProjectSenderService {
 
   private async sendProject(project: SalesProject, waiting?: ApiMessage): Promise<void> {
     const message = new ProjectPostMessage(null, wholeProject(project));
-    // The id is the same at every attempt. If an answer got lost, the server knows by it that this is the same project.
+    // The id is the same at every attempt, so that the server recognises the project.
     message.id = waiting?.id ?? project.id;
     const current = tryOf(message);
     const sent = await this.chooseTry(message, waiting);
@@ -189,9 +189,8 @@ export class ProjectSenderService {
   }
 
   /**
-   * Chooses what is sent. If an earlier try may have arrived, and later messages can bring what was changed since, that
-   * try is sent again as it was. Otherwise the project is sent as it is now. The message keeps the other tries, because
-   * one of them may have arrived.
+   * Chooses what to send: an earlier try that may have arrived, if later messages can bring what has changed since, or
+   * else the project as it is now. The message keeps the other tries.
    */
   private async chooseTry(message: ProjectPostMessage, waiting?: ApiMessage): Promise<ProjectTry> {
     const current = tryOf(message);
@@ -204,10 +203,7 @@ export class ProjectSenderService {
     return sent;
   }
 
-  /**
-   * The server's copy of the new project. Undefined if the company of the project doesn't have it, because an earlier
-   * try has created it for another company.
-   */
+  /** The server's copy of the new project. Undefined if an earlier try has created it for another company. */
   private async readMade(project: SalesProject, id: number, isUncertain: boolean): Promise<SalesProject | undefined> {
     try {
       return await this.projectDownload.getProject(project, id);
@@ -221,15 +217,15 @@ export class ProjectSenderService {
     // Between two attempts, a refresh may have stored the server's copy as a second project.
     await this.projectsService.delete({ filters: { tarVEXId: project.tarVEXId, isQuote: !!project.isQuote } });
     if (await this.projectsService.getById(project.id)) await this.projectsService.updateProject(project, true);
-    // A project from the form in Service is not in the table yet. It is stored now, so that the form knows, even after
-    // a restart, that the server has it. A refresh leaves it alone because it is a draft.
+    // A project from the form in Service is stored only now: after a restart, the form must know that the server has
+    // it. As a draft, it survives a refresh.
     else await this.projectsService.store(Object.assign(project, { draft: true }), true);
     await this.apiMessageDbService.delete({ filters: { entityId: project.id, apiType: 'post' } });
   }
 
   /**
-   * Creates a customer or site and returns its server id. If an earlier try has already created it with other details,
-   * those stay, and the technician is told.
+   * Creates a customer or site and returns its server id. If an earlier try has created it with other details, those
+   * stay.
    */
   private async sendNew(
     message: ApiMessage,

@@ -101,16 +101,15 @@ export class ProjectsService extends TableService<SalesProject> {
   }
 
   /**
-   * Stores a project that already has a row, and queues what the server lacks of it. If it lacks anything, the project
-   * becomes a draft. With `keepDraft`, the project is only stored.
+   * Stores a project that already has a row, and queues what the server lacks of it. With `keepDraft`, the project is
+   * only stored.
    */
   async updateProject(project = this.project, keepDraft = false): Promise<void> {
     if (!project) return;
     project.lastModifiedDate = formatDate(null, TIME_STAMP);
     const queued = keepDraft ? [] : this.queueChanges(project);
     if (!keepDraft) project.draft = isUnsent(project);
-    // The rows are made now, so that they hold exactly what is being queued. The page goes on changing the project, and
-    // a later change in the rows would be stored without being queued.
+    // The rows are made now, so that they hold exactly what is being queued. The page goes on changing the project.
     let rows = this.toRows([project]);
     const { length } = await queued;
     if (length && !project.draft) rows = this.toRows([Object.assign(project, { draft: true })]);
@@ -118,15 +117,12 @@ export class ProjectsService extends TableService<SalesProject> {
     this.eventService.publish('EVENT_PROJECT_MODIFIED');
   }
 
-  /**
-   * Does the same as `updateProject`, but doesn't throw. If the project can't be stored on this device, the technician
-   * is told, and the result is false.
-   */
+  /** Like `updateProject`, but instead of throwing, it tells the technician and gives false. */
   saveProject(project: SalesProject): Promise<boolean> {
     return this.messageIntake.save([], () => this.updateProject(project));
   }
 
-  /** Queues the changes to a project. Returns all of its messages that wait to be sent. */
+  /** Returns all messages of the project that wait to be sent. */
   queueChanges(project: SalesProject): Promise<ApiMessage[]> {
     return this.saleChanges.queue(project, () => this.getById(project.id));
   }
@@ -237,10 +233,7 @@ export class ProjectsService extends TableService<SalesProject> {
   }
 }
 
-/**
- * Whether a refresh must leave a project alone: for its changes, for a signature that is still to be sent, or for an
- * option that the server lacks because the customer hasn't taken it yet.
- */
+/** Whether a refresh must leave a project alone. The server also lacks options that the customer hasn't taken yet. */
 export const isUnsent = (project: SalesProject): boolean =>
   changesOf(project).length > 0 ||
   isSignatureWaiting(project) ||

@@ -17,7 +17,6 @@ export interface ConversionResult {
   success: boolean;
   /** If the conversion failed, the translated reason. */
   message: string;
-  /** The new job as the server has sent it. */
   job?: ServerRecord;
   /** The schedules of the new job, for a technician who starts to work on it at once. */
   Schedule?: ServerRecord[];
@@ -61,8 +60,8 @@ export class QuoteService {
     const url = this.getConversionUrl(quote);
     try {
       await this.sendWork(quote);
-      // The address is the idempotency key, by which the server recognizes a second try after a lost answer. If the key
-      // can't be stored, nothing is sent: after a restart, a second try would count as a new conversion.
+      // The address is the key by which the server recognises a second try. If it can't be stored, nothing is sent:
+      // after a restart, a second try would count as a new conversion.
       await this.idempotencyKeys.reserve(url).catch(error => {
         this.logService.err('No room for the key of a conversion', error);
         throw this.translate.instant(NOT_SAVED);
@@ -79,9 +78,8 @@ export class QuoteService {
   }
 
   /**
-   * Tells the technician the number of the new job, once this device has it. Also tells its order number if an earlier
-   * try has set another one than was typed now. Deletes the key of the conversion, so that the quote can be converted
-   * again if the office deletes the job.
+   * Called once this device has the new job. The key of the conversion is deleted, so that the quote can be converted
+   * again if the office deletes the job. An earlier try may have set another order number.
    */
   endConversion(quote: AnyQuote, job: ServerRecord, { PONumber }: ConversionBody): void {
     this.idempotencyKeys.deleteIdempotencyKey$(this.getConversionUrl(quote));

@@ -23,8 +23,8 @@ export class SaleChangesService {
   }
 
   /**
-   * Works out what the server has of a project that an older version of the app stored without `known`. A record with a
-   * queued message counts as changed, and any other as the server has it.
+   * What the server has of a project that an older version of the app stored without `known`. Only records with a
+   * queued message count as changed.
    */
   private async readKnown(stored: SalesProject): Promise<KnownSale> {
     const known = knownOf(recordsOf(stored).filter(({ tarVEXId }) => tarVEXId));

@@ -22,12 +22,11 @@ export const wholeProject = (project: SalesProject): MessageConfiguration => ({
 });
 
 /**
- * Everything that must be sent for a sale: what differs from `known`, which is what the server has. A new project or
- * option is sent as a whole. An option that the customer doesn't take is deleted from a job, but stays in a quote.
+ * What must be sent for a sale, because it differs from `known`, which is what the server has. An option that the
+ * customer doesn't take is deleted from a job, but stays in a quote.
  */
 export function changesOf(project: SalesProject): MessageConfiguration[] {
-  // The message has the project's own id, by which the server knows it again at every attempt, also if the app ends
-  // before the answer is stored.
+  // By the project's own id, the server recognises the message at every attempt.
   if (!(project.tarVEXId > 0)) return [{ ...wholeProject(project), messageId: project.id }];
   const known = project.known ?? {};
   const options = new Map(project.getProjectCostCenters().map(option => [option.id, option]));
@@ -64,8 +63,8 @@ export function isDifferent(fields: object, known?: object): boolean {
 }
 
 /**
- * The change that deletes a record on the server. If the record is no longer in the project, one with only its ids
- * takes its place: they are enough for the address.
+ * The change that deletes a record on the server. If the project has lost the record, its ids are enough for the
+ * address.
  */
 function deletionOf(
   project: SalesProject,

@@ -46,7 +46,6 @@ export interface SalesNavParams {
   estimate?: CostCenter | null;
   /** Where to go back to. */
   page?: string;
-  /** An item of the price book, or a line that was typed in. */
   item?: PriceBookItem | CostCenterOneOffItem;
   /** The line that the option already has of the item. */
   itemAdded?: PriceBookLine | null;

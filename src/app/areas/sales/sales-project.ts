@@ -45,16 +45,12 @@ const membershipOf = ({
   IsMembershipApplied: isMembershipApplied = false,
 }: ServerRecord): ProjectMembership => ({ tarVEXId, discount, isMembershipApplied });
 
-/** The customer's own membership, if it is valid. */
 export function membershipOfCustomer(customer?: Customer | null): ProjectMembership {
   const { tarVEXId = 0, discount = 0 } = customer?.hasValidMembership() ? customer.activeMembership : {};
   return { tarVEXId, discount, isMembershipApplied: !!tarVEXId };
 }
 
-/**
- * The fields that a new project takes from its customer and site. Its tax codes are those of the site or, if the site
- * has none, of the customer.
- */
+/** The fields that a new project takes from its customer and site. */
 export function detailsOfCustomer(customer?: Customer | null, site?: Site | null) {
   const taxCodeOf = (code: 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId') =>
     site && customer ? (site[code] < 1 ? customer[code] : site[code]) : -1;
@@ -173,10 +169,6 @@ export class SalesProject extends model(
     return (this.projectPricingTier = tier);
   }
 
-  /**
-   * The cost centres of all sections. If given, `selected` filters them by whether they are selected, and `membership`
-   * by whether they are memberships.
-   */
   getProjectCostCenters(selected?: boolean | null, membership?: boolean | null): CostCenter[] {
     return this.sections
       .flatMap(({ costCenters }) => costCenters)
@@ -184,10 +176,7 @@ export class SalesProject extends model(
       .filter(({ isMembership }) => !(membership ?? isMembership) === !isMembership);
   }
 
-  /**
-   * Adds up the cost centres. With `useStoredTotals`, or if the office has given a discount, their stored totals are
-   * used, which already include the discount.
-   */
+  /** Adds up the cost centres. Their stored totals already include a discount that the office has given. */
   getProjectTotals(selected?: boolean | null, useStoredTotals = false): ProjectTotals {
     const isStored = useStoredTotals || this.isDiscountFeeApplied;
     const sum = { subTotal: 0, subTotalInc: 0, totalSavings: 0, totalSavingsInc: 0 };
@@ -218,8 +207,8 @@ export class SalesProject extends model(
   }
 
   /**
-   * Updates the totals of one cost centre, or of all. `skip` keeps them as they are, for a quote in Service, whose
-   * totals come from the server. Totals with a discount of the office also stay, until a line is changed.
+   * `skip` is for a quote in Service, whose totals come from the server. Totals with a discount of the office also
+   * stay, until a line is changed.
    */
   updateCostCentersTotals(costCenter?: CostCenter | null, skip = false): void {
     if (skip || (!costCenter && this.isDiscountFeeApplied)) return;

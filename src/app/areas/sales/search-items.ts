@@ -30,9 +30,8 @@ const KINDS: Record<ItemType, string> = translatable({
 });
 
 /**
- * The items in a list of the price book, which of them are ticked, and their quantities. "Add" makes a line of each
- * ticked item and publishes it in an event, from which the open option takes it. Each page with such a list provides
- * its own instance.
+ * The items in a list of the price book, with their ticks and quantities. "Add" publishes a line for each ticked item,
+ * which the open option takes.
  */
 @Injectable()
 export class SearchItems {
@@ -181,10 +180,7 @@ export class SearchItems {
     );
   }
 
-  /**
-   * The price of one unit, as a text. If the cost centre already has the item, this is the price at the quantity there.
-   * `discount` is in percent.
-   */
+  /** The price of one unit, at the quantity that the cost centre has already. `discount` is in percent. */
   getPriceBookItemPrice(
     item: PriceBookItem | CostCenterCatalogItem | CostCenterPrebuildItem,
     withKind = false,

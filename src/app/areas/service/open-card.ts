@@ -11,9 +11,8 @@ export interface UnsavedAssets {
 }
 
 /**
- * One cost centre of a job or quote on one day, with all changes that are not saved yet. The pages of the card, the
- * overview and the review share this object. They must read `schedule` and `projectInfo` from it each time: saving
- * replaces the schedule, and discarding replaces both.
+ * One cost centre of a job or quote on one day, with its unsaved changes. Its pages share this object, and must read
+ * `schedule` and `projectInfo` from it each time, because saving and discarding replace them.
  */
 export interface OpenCard {
   projectInfo: ProjectTS;
@@ -26,10 +25,7 @@ export interface OpenCard {
   hasEdits: boolean;
   /** Whether the page of the card shows, with no other page over it. */
   isShown?: boolean;
-  /**
-   * Queues and stores the card. False if that fails: the technician has then been told, and his changes are kept for a
-   * restart.
-   */
+  /** Queues and stores the card. If that fails, the technician is told, and his changes are kept for a restart. */
   save(): Promise<boolean>;
 }
 

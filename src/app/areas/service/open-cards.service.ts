@@ -25,10 +25,7 @@ import { SchedulesService } from '../time/schedules.service';
 import { CardParams, OpenCard } from './open-card';
 import { TimeTravelService } from './time-travel.service';
 
-/**
- * The cards that are open, one on top of the other. Changes that are not saved yet are kept, so that they are there
- * again after a restart.
- */
+/** The open cards, one on top of the other. Their unsaved changes are kept for a restart. */
 @Injectable({ providedIn: 'root' })
 export class OpenCardsService {
   private readonly assetService = inject(AssetService);
@@ -52,8 +49,8 @@ export class OpenCardsService {
   constructor() {
     inject(EventService).events.SAVE_CHANGES.subscribe(() => {
       const { topmost } = this;
-      // Pages above the card publish this event, too: for changes that are no part of the card, or after its work is
-      // finished. So a card that is hidden is only kept if it has changes.
+      // Pages above the card publish this event for other changes, too, or after its work is finished. So a hidden card
+      // is only kept if it has changes.
       if (topmost?.isShown || topmost?.hasEdits) void this.keep(topmost);
       if (topmost?.isShown && topmost.projectInfo.isQuote) void this.storeQuote(topmost.projectInfo);
     });
@@ -67,10 +64,7 @@ export class OpenCardsService {
     return this.cards.at(-1);
   }
 
-  /**
-   * Opens a card for its page, with all that is known of the cost centre and the day. If it has changes that were kept,
-   * it opens as it was left.
-   */
+  /** Opens a card for its page. If it has changes that were kept, it opens as it was left. */
   async openWith(params: CardParams): Promise<OpenCard> {
     const { projectInfo, costCenter, currentDate = formatDate(), tempData = {} } = params;
     const given = params.schedule ?? (await this.makeSchedule(projectInfo, currentDate, costCenter!.tarVEXId));
@@ -90,9 +84,8 @@ export class OpenCardsService {
   }
 
   /**
-   * Whether the cost centre of a card was deleted from its quote, so that the server would refuse whatever is done
-   * there. A card with changes, recorded time or a running recording stays open. So does the card of a job, because its
-   * schedule may name a cost centre of the quote that it was made of.
+   * Whether the cost centre of a card was deleted from its quote, and nothing was done on the card yet. The schedule of
+   * a job may rightly name a cost centre that only its former quote had.
    */
   async isDeleted(card: OpenCard): Promise<boolean> {
     const { projectInfo, schedule, hasEdits } = card;
@@ -115,10 +108,7 @@ export class OpenCardsService {
     this.setCards(this.cards.filter(other => other !== card));
   }
 
-  /**
-   * Called when the sections or prices of a quote were changed, which happens on the server. Stores the changed quote,
-   * and puts it into all its open cards.
-   */
+  /** Stores a quote whose sections or prices were changed on the server, and puts it into all its open cards. */
   async takeOver(changed: ProjectTS): Promise<void> {
     const quote = await this.quotesService.updateSections(changed).catch(error => {
       this.logService.err(`The changes of quote ${changed.tarVEXId} could not be stored`, error);
@@ -131,10 +121,7 @@ export class OpenCardsService {
     this.navParamsService.navParams['projectInfo'] = quote;
   }
 
-  /**
-   * After a restart, the parameters that reopen the card with unsaved changes. If there are several, it is the one that
-   * was changed last. Undefined if there is none.
-   */
+  /** The parameters that reopen the card that was changed last, if its changes weren't saved before a restart. */
   async getInterrupted(): Promise<CardParams | undefined> {
     const kept = await this.runningProjectService.get();
     if (!kept) return undefined;
@@ -143,9 +130,7 @@ export class OpenCardsService {
     return { projectInfo, schedule: new Schedule(kept.schedule), currentDate, scheduleBlockId };
   }
 
-  /**
-   * The kept schedule of a card that has unsaved changes. Undefined if there is none, or if the card is already open.
-   */
+  /** The kept schedule of a card that has unsaved changes and isn't open yet. */
   private async findEdited(given: Schedule): Promise<Schedule | undefined> {
     const isOpen = this.cards.some(({ schedule }) => schedule.getKey() === given.getKey());
     const kept = isOpen ? undefined : await this.runningProjectService.find(given);
@@ -159,8 +144,8 @@ export class OpenCardsService {
   }
 
   /**
-   * Called when something has changed on the page of project times, which lies over the topmost card. The kept card has
-   * the typed time at once. The card itself gets it with "Done", or when the page is left.
+   * Keeps the time that is typed on the page of project times, over the topmost card. The card itself gets it with
+   * "Done", or when that page is left.
    */
   async keepTimes(typed: ScheduleBlock | null): Promise<void> {
     const card = this.topmost;
@@ -179,10 +164,7 @@ export class OpenCardsService {
     await this.runningProjectService.forget(card.schedule);
   }
 
-  /**
-   * Takes the card back to what is stored. The travel before work that still runs stays, because it is stored with the
-   * recording.
-   */
+  /** Takes the card back to what is stored. */
   async discard(card: OpenCard): Promise<void> {
     card.tempData.assets = null;
     try {
@@ -198,8 +180,8 @@ export class OpenCardsService {
   }
 
   /**
-   * Sets the open cards. The tables of jobs and quotes each get the topmost open project of their kind. When the server
-   * gives new assets their ids, the tables put them into that project, too.
+   * The tables of jobs and quotes get the topmost open project of their kind. When the server gives new assets their
+   * ids, they put them into that project, too.
    */
   private setCards(cards: OpenCard[]): void {
     this.cards = cards;
@@ -274,10 +256,7 @@ export class OpenCardsService {
     await this.runningProjectService.withdraw(discarded);
   }
 
-  /**
-   * Keeps a card for a restart, but without its signatures. The review keeps those itself, because they only hold for
-   * the work that was signed for.
-   */
+  /** Keeps a card for a restart, but without its signatures, which the review keeps itself. */
   private async keep({ currentDate, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
     const unsigned = { ...schedule, clientSignature: null, techSignature: null };
     try {

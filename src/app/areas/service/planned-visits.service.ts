@@ -27,9 +27,8 @@ export class PlannedVisitsService {
   private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
 
   /**
-   * Counts the planned visits of a card as worked if they have begun and nobody recorded them. Each counts from its
-   * planned start until its planned end, or until now if it is not over. Time in which the technician did something else
-   * is left out. `elsewhere` is the running recording, if it is not for this card.
+   * Turns planned visits that have begun and weren't recorded into worked time, up to now at most. Time spent elsewhere
+   * is left out. `elsewhere` is the running recording, if it is for something else.
    */
   async confirm(card: Schedule, companyId: number | null, elsewhere: RunningBlock | null): Promise<void> {
     const now = formatDate(null, DATE_TIME);
@@ -73,7 +72,7 @@ export class PlannedVisitsService {
     return { startTime, endTime: end < plannedEnd ? end : plannedEnd };
   }
 
-  /** The time that was spent elsewhere on the day of this card and on the next, whether it is submitted or not. */
+  /** The time that the technician has spent elsewhere, submitted or not. */
   private async getOthers(card: Schedule, elsewhere: RunningBlock | null, today: string): Promise<ScheduleBlock[]> {
     const stored = await this.schedulesDbService.getScheduleByDates(card.date, addDays(card.date, 1));
     const unsaved = [...(await this.runningProjectService.getCards()), elsewhere].map(
@@ -92,8 +91,8 @@ const isUnstopped = (trip: ScheduleBlock, { startTime, endTime }: Span, step: nu
   trip.startTime! <= startTime && trip.getEnd()! >= timeAfter(endTime, -step);
 
 /**
- * The parts of a trip before and after the work that it covers. If the trip ends at most one step later than the work,
- * the difference only comes from rounding, and there is no part after the work.
+ * The parts of a trip before and after the work that it covers. If the trip ends up to one step after the work, the
+ * difference only comes from rounding.
  */
 function cutWork(way: ScheduleBlock, { startTime, endTime }: Span, step: number): ScheduleBlock[] {
   const end = way.getEnd()!;

@@ -75,9 +75,8 @@ export interface StopWorkResult {
 }
 
 /**
- * Records travel and work on jobs and quotes in Service. Each step first asks for the position. If the company requires
- * one and there is none, the step rejects with `false`, and nothing has changed. The running recording is deleted last,
- * so that no time is lost if the app ends in between.
+ * Records travel and work in Service. Each step rejects with `false` if the company requires a position and there is
+ * none. The running recording is deleted last, so that no time is lost if the app ends in between.
  */
 @Injectable({ providedIn: 'root' })
 export class TimeTravelService {
@@ -152,10 +151,7 @@ export class TimeTravelService {
     });
   }
 
-  /**
-   * Starts to record work. Travel to the same job or quote ends, and the work after it is booked on today, whichever
-   * day is shown. Without `rate`, the work gets the default rate of the company.
-   */
+  /** Ends travel to the same job or quote, too. The work after it is booked on today, whichever day is shown. */
   startWork(project: ProjectTS, schedule: Schedule, shown: ShownBlock = {}, rate?: Rate): Promise<void> {
     return this.once.take(`startWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
@@ -175,8 +171,7 @@ export class TimeTravelService {
       // In Timesheet, colleagues may have been chosen for the visit beforehand, or others during the travel.
       const employeeIds = (travel && travel.choices?.employeeIds) || visit?.employeeIds || [];
       const startTime = await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId);
-      // Rounding may let the travel end after the work has begun. If the card was saved during the work, colleagues would
-      // get that time twice. So travel with colleagues ends when the work begins.
+      // Rounding may let the travel end after the work has begun. Colleagues could then get that time twice.
       for (const way of travelled)
         if (employeeIds.length && way.startTime! < startTime! && startTime! < way.endTime!) way.setEndTime(startTime!);
       await this.scheduleBlockTSService.store({
@@ -210,8 +205,7 @@ export class TimeTravelService {
       await this.includeRunningTimeBlock(project, schedule, running);
       await this.submitCard(project, schedule);
       await this.runningProjectService.forget(schedule);
-      // The status is queued this late because the technician has to pause again if an earlier step fails. The status
-      // would then be queued twice.
+      // Not earlier: if a step fails, the technician pauses again, and the status would be queued twice.
       const { associatedId, projectId } = schedule;
       await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
       await this.scheduleBlockTSService.delete();
@@ -243,9 +237,8 @@ export class TimeTravelService {
   }
 
   /**
-   * Adds time to a card that has none, so that its notes and materials are reported together with some time. If a
-   * recording runs on the card, this is the time since it began, and the recording goes on. Otherwise, it is one step
-   * at the present time of day, on the day of the card.
+   * Gives a card some time, so that its notes and materials can be reported: the time of its running recording so far,
+   * or else one step at the present time of day.
    */
   async addWork(project: ProjectTS, schedule: Schedule): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();
@@ -260,9 +253,8 @@ export class TimeTravelService {
   }
 
   /**
-   * Finishes the work on a card, with the running recording or with the visits as they were planned. Either all of it
-   * is queued or nothing, and the card stays as it is until then. If the technician waits for the server (`isAwaited`),
-   * the caller has `InvoiceApiMessageService` send it.
+   * Finishes the work on a card. Everything is queued in one step, and if that fails, the card stays as it is. With
+   * `isAwaited`, the caller must send it with `InvoiceApiMessageService`.
    */
   stopWork(project: ProjectTS, schedule: Schedule, finish: Finish): Promise<StopWorkResult> {
     const { statusId, submitRunningBlock, isAwaited = false, ...report } = finish;
@@ -276,8 +268,7 @@ export class TimeTravelService {
       const otherData = { ...report, companyId: project.companyId, isStopWorkAndFinish: true };
       await this.queueFinish(project, days, otherData, isAwaited);
 
-      // The finish is queued by now. The steps that follow only log their errors. If an error made the finish fail, the
-      // technician would report the work again.
+      // The finish is queued by now. If an error below made it fail, the technician would report the work again.
       const { associatedId, projectId } = schedule;
       await this.settle('The open card', () => this.runningProjectService.forget(schedule));
       for (const day of days) await this.settle('The finished card', () => this.storeFinished(project, day));
@@ -471,10 +462,7 @@ export class TimeTravelService {
       await this.schedulesService.addBlockToSchedule(block, schedule, isFinished);
   }
 
-  /**
-   * Logs a status for midnight if the recording went past it, because each day begins with a status of its own. This
-   * happens only once, even if the technician has to repeat the step.
-   */
+  /** Logs a status for midnight, once, if the recording went past it: each day begins with a status of its own. */
   private async sendMidnightMobilestatus(
     project: ProjectTS,
     { associatedId }: Schedule,

@@ -28,7 +28,7 @@ import { StorageDevicesService } from './storage-devices.service';
 
 /**
  * What a technician takes from vans and warehouses for a cost centre. A schedule holds what was used on its day and how
- * much of that was submitted; the cost centre holds what is still needed after all that was submitted on any day.
+ * much of that was submitted, the cost centre what is still needed.
  */
 @Injectable({ providedIn: 'root' })
 export class JobMaterialsService {
@@ -107,10 +107,6 @@ export class JobMaterialsService {
     return groups;
   }
 
-  /**
-   * The storage device that an item is taken from. A stock item names its own, and anything else comes from the default
-   * device.
-   */
   async getStorage(item: StockItem | CatalogueItem, companyId: number | null): Promise<number | null> {
     return item instanceof StockItem ? item.storageDeviceId : this.getDefaultStorageId(companyId);
   }
@@ -159,9 +155,8 @@ export class JobMaterialsService {
   }
 
   /**
-   * Queues the materials that were used and not submitted yet, or fails. Whoever submits makes a copy of the schedule,
-   * passes it first to this function, then to `saveMaterials`, and stores it. The technician may go on counting in the
-   * meantime.
+   * Queues materials that were used and not submitted yet. Use a copy of the schedule, because the technician may go on
+   * counting. Then pass the copy to `saveMaterials`, and store it.
    */
   async createStockMaterialMessage(schedule: Schedule, otherData: StockMaterialOptions): Promise<void> {
     await this.countQueued(schedule);
@@ -172,10 +167,7 @@ export class JobMaterialsService {
     });
   }
 
-  /**
-   * Counts materials as reported if their message is queued already. The schedule lacks that if the app was stopped
-   * after it had queued the message and before it stored the schedule.
-   */
+  /** Counts materials as reported if their message is queued already. The app may have ended before it stored that. */
   async countQueued(schedule: Schedule): Promise<void> {
     const filters = { entityId: schedule.getKey(), entityType: 'stock-material' };
     for (const { entity } of await this.apiMessageDbService.get({ filters }))

@@ -35,9 +35,8 @@ export class OneOffApiService {
   private readonly newLines = new Unanswered('one-off lines');
 
   /**
-   * Changes the line with `lineId`, or adds a new one. `thing` identifies a new line: if the answer to a try got lost,
-   * the next try for the same thing adds no second one. Gives false if the line didn't arrive. The technician has then
-   * been told.
+   * Changes the line with `lineId`, or adds a new one (for `thing` see `Unanswered`). Tells the technician if that
+   * fails.
    */
   async submit(
     place: CostCentrePlace,

@@ -26,8 +26,8 @@ export interface ItemLine {
 type Written = Pick<ItemLine, 'dbID'>;
 
 /**
- * The id of the line that an item stands for, after the lines of a cost centre were read again. If its line is gone,
- * only a line that was made since takes its place. Any other line with the same item stays as it is.
+ * The id of an item's line after the lines of its cost centre were read again. If the line is gone, only one that was
+ * made since takes its place.
  */
 export function lineIdAfter(id: number | undefined, before: Written[], ofItem: Written[]): number | undefined {
   if (!id || ofItem.some(({ dbID }) => dbID === id)) return id;

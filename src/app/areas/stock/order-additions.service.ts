@@ -14,8 +14,8 @@ type Choice = Record<number, number>;
 type Row = Pick<StockPurchaseOrderItem, 'tarVEXId' | 'qty' | 'storageId' | 'sectionDepartmentId'>;
 
 /**
- * Adds what is chosen on a page to a purchase order, on the server at once. An earlier try may have arrived although
- * its answer got lost. Each try therefore reads the order first, and sends only what it lacks.
+ * Adds what is chosen on a page to a purchase order on the server. Each try first reads what the order still lacks,
+ * because an earlier one may have arrived without an answer.
  */
 @Injectable()
 export class OrderAdditionsService {
@@ -30,7 +30,7 @@ export class OrderAdditionsService {
   /** The most of each item that a try has asked for. What the order got beyond that was added by somebody else. */
   private readonly asked: Choice = {};
 
-  /** Gives false if not everything has arrived. The technician has then been told. */
+  /** Whether everything has arrived. If not, the technician is told. */
   async add(place: OrderPlace, chosen: Choice): Promise<boolean> {
     await this.stockItemService.showLoading(translatable('Updating Data ...'));
     try {

@@ -44,10 +44,7 @@ export class PurchaseOrderService {
 
   private readonly unanswered = new Unanswered('order requests');
 
-  /**
-   * Makes an order. Gives its number, and the text of the date by which it is listed. `listed` is how many orders the
-   * cost centre lists: as long as it stays the same, an earlier try without an answer was for the same order.
-   */
+  /** `listed` is how many orders the cost centre lists. It tells a new order from a second try for the same one. */
   async createPurchaseOrder(request: OrderRequest, listed: number): Promise<NewOrder> {
     const { companyId, jobNo, jobName, costCenterId, supplierID, notes } = request;
     const body = {
@@ -81,10 +78,7 @@ export class PurchaseOrderService {
     return Object.values(purchaseOrders ?? {}).flat().length;
   }
 
-  /**
-   * Adds an order that the server has made to the list of the cost centre. `date` is given for orders of a server
-   * before mobile API 12.0. Gives the whole list.
-   */
+  /** Adds an order to the list of the cost centre. `date` is given for orders of a server before mobile API 12.0. */
   async addToCostCenter(
     project: ProjectTS,
     costCenterId: number,

@@ -44,14 +44,14 @@ export interface OnlineList {
 }
 
 /**
- * Whether an addition has arrived. If not, the technician has been told. "repeated" means that an earlier try got no
- * answer: the server may have done what that one asked for, so look what is still missing.
+ * Whether an addition has arrived. If not, the technician has been told. "repeated" means that the server may have done
+ * what an earlier try asked for, so look what is still missing.
  */
 export type Added = boolean | 'repeated';
 
 /**
- * What the server answers: the rows of a list. Without a network it is false, and the technician has been told. After a
- * failure it is `UNSTABLE` if the connection broke off, otherwise "failed".
+ * The rows of a list. False without a network, after telling the technician. After a failure `UNSTABLE` if the
+ * connection broke off, otherwise "failed".
  */
 type OnlineAnswer = ServerRecord[] | typeof UNSTABLE | 'failed' | false;
 
@@ -83,9 +83,8 @@ export class StockItemService {
   supplierId = 0;
   isInvoicing = false;
   /**
-   * For each item that was billed from stock, the lines that its cost centre had before. The server lists the new line
-   * as a catalogue item: it came from stock if it is not among these lines. The keys are made of the cost centre and
-   * the item.
+   * What a cost centre listed before an item was billed from stock, by cost centre and item. The server lists the new
+   * line as a catalogue item. Only its absence here shows that it came from stock.
    */
   readonly linesBefore = new Map<string, ItemLine[]>();
 
@@ -225,9 +224,8 @@ export class StockItemService {
   }
 
   /**
-   * Compares what is chosen with the lines of the cost centre, and gives what to add, change and delete there. If two
-   * lines hold the same item, only one of them is compared: the one whose id the item has as `dbID`, or else the first.
-   * The other line stays as it is.
+   * What to add, change and delete on the cost centre. Of two lines with the same item, only one changes: that of its
+   * `dbID`, or else the first.
    */
   separateItems(chosen: OnlineItem[] = this.stockItems) {
     const changed = this.stockItems.filter(item => this.lineOf(item) && this.isChanged(item));
@@ -290,10 +288,7 @@ export class StockItemService {
     return !!(await this.delete(`${path}?${query}`));
   }
 
-  /**
-   * Adds lines. As long as the server hasn't answered, all additions to the same address have the key of the first try,
-   * so that the server adds nothing twice.
-   */
+  /** Adds lines. Until the server has answered, all additions to the same address count as tries of the first one. */
   addStock(route: string, body: object): Promise<Added> {
     return this.write(() =>
       this.additions.send(
@@ -307,7 +302,7 @@ export class StockItemService {
     );
   }
 
-  /** Changes lines. Gives false if the change did not arrive. The technician has then been told. */
+  /** Whether the change has arrived. If not, the technician is told. */
   updateStock(route: string, body: object): Promise<boolean> {
     return this.write(async () => {
       await this.api.patch(route, body);
@@ -316,8 +311,8 @@ export class StockItemService {
   }
 
   /**
-   * Deletes something on the server, and gives the answer, which may hold a message for the technician. Gives nothing
-   * after a failure. The technician has then been told.
+   * Gives the server's answer, which may hold a message for the technician. Without an answer, he has been told of the
+   * failure.
    */
   async delete(route: string): Promise<ServerRecord | undefined> {
     try {

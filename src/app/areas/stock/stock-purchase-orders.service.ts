@@ -113,7 +113,7 @@ export class StockPurchaseOrdersService {
     }
   }
 
-  /** Makes an order. If that fails, gives nothing, and the technician has been told. */
+  /** Makes an order, or tells the technician why that failed. */
   async createStockPO(request: NewStockOrder | NewJobOrder): Promise<StockPurchaseOrder | undefined> {
     const { companyId } = request;
     const route = await this.getRoute(companyId, 'stockPurchaseOrders/?');
@@ -144,10 +144,7 @@ export class StockPurchaseOrdersService {
     void this.toastService.presentToast(`${text} ${reason}`.trim(), ToastOptions.untilClosed());
   }
 
-  /**
-   * Books the goods of an order as received. Gives a text for the technician, if there is something to say. An earlier
-   * try may have booked the goods although its answer got lost.
-   */
+  /** Books the goods of an order as received. Gives a text for the technician, if there is something to say. */
   async receiveGoods(receipt: Receipt, companyId: number, isOfJob: boolean): Promise<string | undefined> {
     const route = `companies/${companyId}/receiptPurchaseOrder/?module=${isOfJob ? 'SE' : 'ST'}`;
     const send = async (apiMessageId: string, earlier: Receipt[]) => {

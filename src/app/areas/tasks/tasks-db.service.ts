@@ -90,8 +90,8 @@ export class TasksDBService extends TableService<Task> {
   }
 
   /**
-   * Stores a technician's changes to a task for the next upload. A new task is found by its local id, although an
-   * upload may have given it a server id since. A task that a download has removed is stored again.
+   * Stores a technician's changes to a task for the next upload, even if a download has removed the task. Without a
+   * server id, the task is found by its local id, because an upload may have given it one since.
    */
   async saveChanges(task: Task, changes: Partial<Task>): Promise<void> {
     const { id, tarVEXId } = task;

@@ -12,8 +12,8 @@ export interface TimeGap {
 export const dayOf = (dateTime: string): string => dateTime.slice(0, 'YYYY-MM-DD'.length);
 
 /**
- * Divides a block into one block for each of its cost centres, one after the other. If it is too short to give each of
- * them a step of time, some get no block. The first part keeps the id of the whole block.
+ * Divides a block into one for each of its cost centres, one after the other. If it is too short, some get none. The
+ * first part keeps the id of the whole block.
  */
 export function partsOf(block: ScheduleBlock): ScheduleBlock[] {
   const withTime = block.costCenters!.filter(({ hours }) => hours !== 0);
@@ -51,10 +51,7 @@ export function splitAtMidnight(block: ScheduleBlock): ScheduleBlock[] {
   return [block, next];
 }
 
-/**
- * Cuts the time of other blocks out of a block, and gives the parts that are left. The first part is the block itself.
- * The other blocks must have an end.
- */
+/** Cuts other blocks, which must have an end, out of a block. The first part that is left is the block itself. */
 export function cutOut(block: ScheduleBlock, ...others: BlockTimes[]): ScheduleBlock[] {
   return others.reduce((parts, other) => parts.flatMap(part => cutOutOne(part, other)), [block]);
 }
@@ -73,10 +70,7 @@ function cutOutOne(block: ScheduleBlock, other: BlockTimes): ScheduleBlock[] {
   });
 }
 
-/**
- * Makes a copy of a block for each gap of a day. The steps of all gaps go to its cost centres by turns, so that no cost
- * centre gets more than one step more than another.
- */
+/** Makes a copy of a block for each gap of a day. Its cost centres share the time of all gaps evenly. */
 export function fillGaps(block: ScheduleBlock, gaps: TimeGap[], date: string, step: number): ScheduleBlock[] {
   const entries = block.costCenters ?? [];
   let turn = 0;

@@ -21,8 +21,8 @@ export class ClockOnOffPostMessage extends PostMessage(ClockOnOffEntity) {
   }
 
   /**
-   * Messages about the same working day arrive in their order, even if an earlier one was given up: the queue still
-   * tries that one again now and then. A clock-off that arrived after the technician took it back would end his day.
+   * Keeps the order of a working day, even if an earlier message was given up: the queue still tries it now and then. A
+   * clock-off that arrived after it was taken back would end the day.
    */
   override follows(earlier: ApiMessage): boolean {
     return earlier instanceof ClockOnOffPostMessage && dayOf(earlier) === dayOf(this);

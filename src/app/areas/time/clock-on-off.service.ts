@@ -181,8 +181,8 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   }
 
   /**
-   * Does what the technician has chosen on the warning page. If he doesn't want to clock off, or left that page without
-   * a choice, the clock-off is taken back. It stays if his shift is long over by then, such as the next morning.
+   * Does what the technician has chosen on the warning page. If he hasn't confirmed the clock-off, it is taken back,
+   * unless his shift is long over, such as on the next morning.
    */
   async processServiceData(): Promise<void> {
     const isClockContinue = this.navParams.get('isClockContinue', false);

@@ -152,7 +152,7 @@ export class GeoLocationService {
     return status?.location === 'granted' || status?.coarseLocation === 'granted';
   }
 
-  /** True if the app may use the location. If not, the technician is told, and this fails with `false`. */
+  /** Tells the technician if the app may not use the location, and then fails with `false`. */
   async getLocationAutorizationStatus(): Promise<true> {
     const authStatus = await this.checkIfDeviceLocationPermissionGranted();
     this.log('getLocationAutorizationStatus(): authStatus: ', authStatus);

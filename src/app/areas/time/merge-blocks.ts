@@ -2,13 +2,11 @@ import { cutOut, dayOf } from './block-parts';
 import { ScheduleBlock } from './schedule-block';
 
 /**
- * Fits a new block in among the other recorded blocks of its day. Gives `recorded` without the blocks that are gone.
+ * Fits a new block in among the recorded ones of its day, and gives those that remain. Blocks of its own kind become
+ * one with it. Blocks of another kind within the new one are removed, and one that lies around it is cut.
  *
- * - A block of the same kind that it overlaps or touches becomes one with it.
- * - A block of another kind within the new one is removed. If it lies around the new one, the new time is cut out of
- *   it.
- * - If a block of another kind overlaps only one end, the new block gets shorter. But if others worked along in the new
- *   block, the other one gets shorter instead. With `endsTravel`, so does travel that began before the new block.
+ * Where only one end overlaps, the new block gets shorter. But if others worked along in it, the other block does, and
+ * with `endsTravel` so does travel that began before it.
  */
 export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[], endsTravel = false): ScheduleBlock[] {
   const start = block.startTime!;

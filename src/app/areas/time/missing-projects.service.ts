@@ -39,10 +39,7 @@ export class MissingProjectsService {
     });
   }
 
-  /**
-   * Gives a job or quote as it is stored now. `record` is the copy that a recording or an open card has of it. This
-   * copy is given for an activity, or if the job or quote isn't stored any more.
-   */
+  /** The job or quote as it is stored now, or else `record`, the copy that a recording or an open card has of it. */
   async getStored(record: ServerRecord): Promise<ProjectTS> {
     const project = this.jobsService.getProjectInfo(record);
     if (record['isActivity']) return Object.assign(project, { isActivity: true });

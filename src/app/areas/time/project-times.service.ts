@@ -31,7 +31,6 @@ import { TypedTimes } from './unsubmitted-times.service';
 
 /** What the pages that open the project times hand over. */
 export interface ProjectTimesParams {
-  /** The job, quote or activity. */
   projectInfo?: ServerRecord | null;
   projectType?: 'job' | 'quote' | 'activity';
   currentDate?: string;
@@ -208,10 +207,7 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasEdits = true;
   }
 
-  /**
-   * Keeps what was typed for the next start of the app. The page calls this whenever something may have changed. A service
-   * card keeps its time itself.
-   */
+  /** Keeps what was typed for the next start of the app. A service card keeps its time itself. */
   async keepTyped(): Promise<void> {
     await this.kept.keep(this, this.recordings.doneIds);
   }
@@ -274,9 +270,8 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Called when the technician has changed a block. A change to a block in the schedules goes out with the next submit.
-   * A change to the open block is kept until "Done". The block of the window "Split times" is a copy, and its changes
-   * count only when it is saved.
+   * A change to the open block waits for "Done", any other change for "Submit". The window "Split times" works on a
+   * copy, whose changes count only when it is saved.
    */
   markEdited(block: ScheduleBlock): void {
     block.hasChange = true;
@@ -309,10 +304,7 @@ export class ProjectTimes implements TimesheetEditing {
     }
   }
 
-  /**
-   * Adds the schedule that recorded time will go to, so that its notes can be stored already. Does nothing if the open
-   * block was not recorded.
-   */
+  /** Adds the schedule that recorded time will go to, so that its notes can be stored already. */
   async addCard(associatedId: number): Promise<Schedule | undefined> {
     if (!this.isRecording) return undefined;
     const { currentDate, projectInfo, isActivity } = this;
@@ -324,11 +316,8 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Stores or sends the notes of a schedule, depending on its time:
-   *
-   * - If the open block was recorded for this schedule, the notes are stored and go out with that time.
-   * - If the schedule has recorded time, or is that of a service card, they go out when it is submitted.
-   * - If it has no recorded time, they are sent at once. But the notes of an activity wait for its first time.
+   * Notes go out with the time of their schedule. In Timesheet, those of a job or quote without recorded time are sent
+   * at once.
    */
   async saveNotes(schedule: Schedule): Promise<void> {
     const isRecorded = this.isRecording && this.openBlock!.associatedId === schedule.associatedId;
@@ -368,7 +357,6 @@ export class ProjectTimes implements TimesheetEditing {
     return !!this.openBlock && this.recordings.ids.has(this.openBlock.id);
   }
 
-  /** Sets the rate of a block, and of `entry`, which is its part for one cost centre. */
   setRateId(block: ScheduleBlock, rateId: number, entry?: CostCenterTime): void {
     const rate = this.scheduleRates.find(({ tarVEXId }) => tarVEXId === rateId);
     if (!rate) return;
@@ -377,7 +365,7 @@ export class ProjectTimes implements TimesheetEditing {
     this.markEdited(block);
   }
 
-  /** Sets the cost centres of a block. Those that it already had keep their rate and notes. */
+  /** Cost centres that the block already had keep their rate and notes. */
   setCostCentres(block: ScheduleBlock, ids: number[]): void {
     const known = block.costCenters ?? [];
     block.costCenters = ids.map(
@@ -410,10 +398,7 @@ export class ProjectTimes implements TimesheetEditing {
     block.costCenters = block.costCenters?.slice(0, Math.max(steps, 1)) ?? null;
   }
 
-  /**
-   * Sets the times of day of a saved block. Times that it already has are ignored, because the fields also report times
-   * that the page itself has set.
-   */
+  /** Sets the times of day of a saved block. The fields also report times that the page itself has set. */
   async newTimeSelected({ startTime, endTime }: BlockTimes, block: ScheduleBlock): Promise<void> {
     if (!startTime || !endTime || (startTime === block.startTimeHHmm && endTime === block.endTimeHHmm)) return;
     const before = copyOf(block);
@@ -498,8 +483,8 @@ export class ProjectTimes implements TimesheetEditing {
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     const before = this.getBlock(id);
-    // Time that went past midnight stays one block until "Submit", so that it is shown and changed as a whole. Only if
-    // the next day has some of that time already, each day gets its part at once.
+    // Time that went past midnight stays one block until "Submit", so that it is shown and changed as a whole, unless
+    // the next day has some of that time already.
     const date = schedule?.date ?? dayOf(startTime!);
     const isKnown = this.projectSchedules.some(
       ({ date: other, associatedId, jobcardBlocks }) =>
@@ -532,8 +517,8 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Brings back the planned visits that worked time had replaced, after this time was changed or discarded. Until
-   * "Submit", the visits are still stored as they were planned. `before` is the worked time as it was.
+   * Brings back the planned visits that the worked time `before` had replaced, after it was changed or discarded. They
+   * stay in the table until "Submit".
    */
   private async bringBackVisits(before?: ScheduleBlock): Promise<void> {
     if (!before?.isJobCard) return;
@@ -592,8 +577,8 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Splits new time at midnight, because the server keeps time by the day. A schedule stays whole if the office itself
-   * has planned it past midnight. Only copies are split, so that the page keeps its schedules if the submit fails.
+   * Splits new time at midnight, because the server keeps time by the day, unless the office itself has planned it past
+   * midnight. Only copies are split, in case the submit fails.
    */
   private async splitByDay(): Promise<void> {
     const isLong = ({ date }: Schedule, endTime: string | null) => endTime! > endOn(date, '00:00');
@@ -681,11 +666,6 @@ export class ProjectTimes implements TimesheetEditing {
     if (!block.labourTypeId) Object.assign(block, rateOf(this.scheduleRates[0]));
   }
 
-  /**
-   * Opens the first block of the page: time that the page before has handed over, else typed time that was kept, else a
-   * recording, else the block that was tapped, else a new one. If a recording is to start by itself, its block comes
-   * before typed time, and before a recording that has stopped.
-   */
   private async openFirstBlock(typed?: TypedTimes): Promise<void> {
     const { schedule, scheduleBlock, scheduleBlockId, startAuotmaticRecording } = this.params;
     this.params = { ...this.params, scheduleBlock: null, scheduleBlockId: null, startAuotmaticRecording: false };

@@ -56,8 +56,8 @@ export class Recordings {
   }
 
   /**
-   * The block for a recording that starts by itself. This is the planned block that was tapped, or a new block with the
-   * same cost centre if the planned one has recorded time already or can't be found.
+   * The block for a recording that starts by itself: the planned one that was tapped, or a new one if that has recorded
+   * time already.
    */
   async createBlock(tapped?: ScheduleBlock, schedule?: Schedule | null): Promise<ScheduleBlock> {
     // Time that was recorded from the same visit before, and isn't submitted, has the id of that visit.
@@ -155,8 +155,8 @@ export class Recordings {
 }
 
 /**
- * What was chosen in Timesheet for a recording that began in Service, such as its cost centres. The rate is that of the
- * recording itself, because the technician may have changed it on the service card since.
+ * What was chosen in Timesheet for a recording that began in Service. The rate is that of the recording, because the
+ * technician may have changed it on the card since.
  */
 const choicesOfCard = (recording: RunningBlock): Partial<BlockChoices> => {
   const { choices, schedule, labourTypeId, labourTypeName, mobileStatus } = recording;

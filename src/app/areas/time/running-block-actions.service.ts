@@ -17,8 +17,8 @@ import { SchedulesDbService } from './schedules-db.service';
 import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings.service';
 
 /**
- * Starts, changes and ends the one recording that can run. Each write answers whether it was stored. If the device
- * can't store it, the technician is told.
+ * Starts, changes and ends the one recording that can run. Each write answers whether it was stored. If not, the
+ * technician is told.
  */
 @Injectable({ providedIn: 'root' })
 export class RunningBlockActionsService {
@@ -37,8 +37,8 @@ export class RunningBlockActionsService {
   private readonly userService = inject(UserService);
 
   /**
-   * Whether another recording may begin. If one is running, the technician can discard it, go to it or cancel. `leave`
-   * is called before he goes to it, and keeps him here if it answers false.
+   * Whether another recording may begin. If one is running, the technician decides. Before he goes to it, `leave` may
+   * keep him here.
    */
   async makeWay(leave: () => Promise<boolean> = async () => true): Promise<boolean> {
     if (!(await this.scheduleBlockTSService.read())) return true;
@@ -75,8 +75,8 @@ export class RunningBlockActionsService {
   }
 
   /**
-   * Keeps the travel before the work, too. If the recording began in Service, that travel may be stored only with the
-   * recording, which is about to be deleted. The technician may have moved the start of the work back into the travel.
+   * Keeps the travel before work that was recorded in Service. It may be stored only with the recording, which is about
+   * to be deleted. Where the start of the work was moved back, the travel gets shorter.
    */
   private async keepTravel(work: StoppedRecording): Promise<void> {
     const running = await this.scheduleBlockTSService.read();
@@ -111,7 +111,6 @@ export class RunningBlockActionsService {
     return this.write(isRunning ? discarding.then(() => this.scheduleBlockTSService.delete()) : discarding);
   }
 
-  /** Whether the change is stored. If not, the technician has been told why. */
   async write(change: Promise<void>): Promise<boolean> {
     try {
       await change;
@@ -129,10 +128,7 @@ export class RunningBlockActionsService {
     }
   }
 
-  /**
-   * Opens the running recording: its card if it began in Service, or else the page of its times. The agenda of Service
-   * is opened beneath a card, unless it shows already.
-   */
+  /** Opens the card of the running recording, with the agenda of Service beneath it, or else the page of its times. */
   async openRunningBlock(isAgendaShown = false): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();
     if (!running) return;

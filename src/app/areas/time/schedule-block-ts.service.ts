@@ -50,7 +50,7 @@ export interface RunningBlock {
    * recorded time would lose that time.
    */
   scheduleBlockId?: string | null;
-  /** What the time is for and who works along, as chosen in Timesheet. */
+  /** What the time is for and who works along. */
   choices?: Partial<BlockChoices>;
   /**
    * The job, quote or activity as it was when the recording began. `MissingProjectsService.getStored` gives it as it is
@@ -87,10 +87,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return record as RunningBlock;
   }
 
-  /**
-   * The running block. Fails if it can't be read, so that no recording is lost to another one that takes its place.
-   * Waits for writes that have already begun.
-   */
+  /** The running block. Fails if it can't be read, so that no other recording takes its place. */
   read(): Promise<RunningBlock | null> {
     return this.inTurn(() => this.get());
   }
@@ -115,10 +112,6 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     this.eventService.publish('EVENT_TIMESHEET_IS_RECORDING_CHANGE');
   }
 
-  /**
-   * Reads and changes the running block as one step. Nothing is written if there is no running block, or if
-   * `mutationFn` gives undefined.
-   */
   async mutate(mutationFn: (block: RunningBlock) => RunningBlock | undefined): Promise<void> {
     if (!mutationFn) throw this.reportMissing('ScheduleBlockTS.mutate', 'mutationFn');
     const isChanged = await this.inTurn(async () => {
@@ -204,8 +197,8 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 
   /**
-   * Starts to record travel, at the company's default travel rate or else at its first. Fails if the company has no
-   * travel rate, unless `shown` is given: the rate can then be chosen on the card.
+   * Starts to record travel. Without a travel rate, this fails, unless `shown` is given: the rate can then be chosen on
+   * the card.
    */
   async startTravelInBackground(project: ProjectTS, schedule: Schedule, shown?: ShownBlock): Promise<void> {
     const now = readDate();

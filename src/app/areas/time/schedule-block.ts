@@ -82,9 +82,8 @@ export class ScheduleBlock extends model(
   }
 
   /**
-   * Whether this recorded time counts as the planned visit that it was started from. It does if it went on until the
-   * planned start of the visit, or if it took at least half as long as planned. In the second case, it must also be
-   * longer than `step` minutes, because even the shortest stop is rounded up to that. Travel never counts.
+   * Whether this time counts as the planned visit from which it was recorded: it reached the planned start, or took
+   * half as long as planned. A single step is too little, because even the shortest stop is rounded up to one.
    */
   hasMade(visit: ScheduleBlock, step: number): boolean {
     const half = (visit.hoursFromTimes() ?? Infinity) / 2;

@@ -64,8 +64,8 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
   }
 
   /**
-   * While something is planned, an empty card doesn't replace the waiting card with time, but is sent after it. Without
-   * the first card, the server would take the empty one as a deletion of the plan.
+   * While something is planned, an empty card is sent after the waiting card with time, and doesn't replace it: the
+   * server would take the empty one alone as a deletion of the plan.
    */
   override replaces(waiting: ApiMessage): boolean {
     return super.replaces(waiting) && !(this.undoes(waiting) && this.entity.getRecord()?.scheduleBlocks.length);

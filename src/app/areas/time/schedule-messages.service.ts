@@ -32,8 +32,8 @@ import { TimesForOthersAPIService } from './times-for-others-api.service';
 const REMOVED_BY_OFFICE = [ErrorCode.costCentreNotFound, ErrorCode.projectNotFound];
 
 /**
- * Handles the messages that report the time or the materials of a schedule: what is merged in before they are sent, and
- * what follows from the answer. The schedule stays a draft until the server knows all of it.
+ * Handles the messages that report the time or the materials of a schedule. The schedule stays a draft until the server
+ * knows all of it.
  */
 @Injectable({ providedIn: 'root' })
 export class ScheduleMessagesService {
@@ -82,9 +82,8 @@ export class ScheduleMessagesService {
   }
 
   /**
-   * Turns refused time (`canRelease`) back into recordings that are not submitted, so that the technician can choose
-   * anew what the time was for. Gives the messages for colleagues who worked along. The caller discards them, because
-   * their time is submitted again together with his.
+   * Turns refused time back into recordings, so that the technician can choose anew what it was for. Gives the messages
+   * for colleagues who worked along. The caller discards them, because their time is submitted again with his.
    */
   async release(message: ApiMessage): Promise<ApiMessage[]> {
     const schedule = scheduleOf(message);
@@ -124,9 +123,8 @@ export class ScheduleMessagesService {
   }
 
   /**
-   * Merges what others have reported or corrected on the card into the body that is sent: the card may have waited for
-   * hours. The queued card itself stays as the technician left it, because others may change more before the next
-   * attempt.
+   * Merges what others have changed on the card into the body that is sent. The queued card stays as the technician
+   * left it, because others may change more before the next try.
    */
   private async takeOverFromOthers(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const queued = scheduleOf(message);
@@ -329,8 +327,8 @@ const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projec
 const toTimes = ({ startTime, endTime }: BlockTimes): BlockTimes => ({ startTime, endTime });
 
 /**
- * Whether an empty card would delete a visit that the office has planned since. If the server has no recorded time for
- * the card, it takes an empty one as a deletion of all planned time.
+ * Whether an empty card would delete a visit that the office has planned since. Where nothing was recorded, the server
+ * takes an empty card as a deletion of the plan.
  */
 const deletesNewVisit = ({ jobcardBlocks, plan }: Schedule, current: Schedule) =>
   !jobcardBlocks.length &&

@@ -105,11 +105,9 @@ export class Schedule extends model(
   }
 
   /**
-   * The key by which the queue knows the messages of this schedule, so that a new one replaces one that still waits.
-   *
-   * The local id can't be that key. If all time of a card is deleted and other time is recorded, the card gets a new
-   * local id. The deletion would then still wait, and could delete the new time. Only time for others has its own local
-   * id as the key, because it is sent block by block.
+   * The key by which a new message replaces one that still waits. The local id won't do: a card gets another one once
+   * all its time was deleted, and the waiting deletion could then delete newer time. Time for others is sent block by
+   * block, each under its own id.
    */
   getKey(): string {
     return this.duplicateEmployeeID ? this.id : this.getCardKey();
@@ -120,8 +118,8 @@ export class Schedule extends model(
   }
 
   /**
-   * Called on a downloaded schedule. Takes over from the stored one what the server doesn't know: the local ids, visits
-   * that only this phone has, and changes that wait for the first recorded time.
+   * Takes over from the stored schedule what the server doesn't know of this downloaded one, such as visits that only
+   * this phone has.
    */
   keepLocal(stored: Schedule): void {
     this.keepIds(stored);
@@ -162,8 +160,8 @@ export class Schedule extends model(
   }
 
   /**
-   * Whether this schedule differs from the server's in a way that can't be sent yet: changes that wait for time,
-   * planned time that only this phone has, or planned time that was discarded here but is still listed by the server.
+   * Whether this schedule differs from the server's in a way that can't be sent yet, such as planned time that was
+   * discarded here.
    */
   isAhead(): boolean {
     if (this.isLongOver()) return false;
@@ -174,8 +172,8 @@ export class Schedule extends model(
   }
 
   /**
-   * Takes over the local ids of the schedule and its blocks, and what only this phone knows of a block: whether it is
-   * travel, and for whom else it is reported.
+   * Takes over the local ids, and what only this phone knows of a block: whether it is travel, and for whom else it is
+   * reported.
    */
   keepIds(stored: Schedule): void {
     this.setId(stored.id);
@@ -197,7 +195,6 @@ export class Schedule extends model(
     }
   }
 
-  /** Sets the used materials from the server's records. */
   setMaterialsUsed(entries: ServerRecord[] | null): void {
     this.materialUsed = (entries ?? []).map(({ StockItemID, Quantity, StorageDeviceID }) => ({
       tarVEXId: StockItemID,
@@ -240,7 +237,7 @@ export class Schedule extends model(
 
   /**
    * Puts the recorded blocks themselves into the list of scheduled ones, so that a change to a block shows in both
-   * lists. Planned blocks stay in the list.
+   * lists.
    */
   joinBlocks(): void {
     const planned = this.getPlannedBlocks();
@@ -301,7 +298,6 @@ export class Schedule extends model(
       .filter(({ usedQty }) => usedQty);
   }
 
-  /** The used quantity of the same item from the same storage device. */
   private getUsedQty(use: MaterialUsedEntry): number {
     return this.materialUsed.find(other => isSameItem(other, use))?.usedQty ?? 0;
   }
@@ -316,10 +312,7 @@ export class Schedule extends model(
     this.server = [...this.server.filter((known, at) => !at || !isAgain(known)), ...versions];
   }
 
-  /**
-   * Called when the server has confirmed a version of this card. Forgets the earlier versions, because the server no
-   * longer has any of them.
-   */
+  /** Forgets the versions before the one that the server has confirmed. */
   confirm(version: CardVersion): void {
     const at = this.server.findLastIndex(known => isSame(known, version));
     if (at > 0) this.server = this.server.slice(at);

@@ -44,8 +44,8 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   /**
-   * Recognises drafts that the server has by now: stores their server ids, and clears `draft` if the server has
-   * everything. The answer to their message may have been lost, or have come before a page stored the draft.
+   * Recognises drafts that the server has by now. The answer to their message may have been lost, or have come before a
+   * page stored the draft.
    */
   private async recogniseUnsent(listed: Schedule[], isListedWhole = (_: Schedule) => false): Promise<void> {
     const messages = await this.unsentWork.getScheduleMessages();
@@ -81,8 +81,8 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   /**
-   * Deletes stored schedules that the office has moved to another day. The download then stores them there with new
-   * local ids, because work that still runs on the old day is stored with the old ones.
+   * Deletes schedules that the office has moved to another day. The download stores them there with new local ids,
+   * because work that still runs on the old day has the old ones.
    */
   private async followMoves(listed: Schedule[]): Promise<void> {
     const work = listed.filter(({ scheduleType }) => scheduleType !== SCHEDULE_ACTIVITY);
@@ -203,8 +203,8 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   /**
-   * Applies `change` to the stored schedule of the same card, which may have another local id. Returns what the caller
-   * has to write. If a download has stored a second schedule beside the technician's draft, only the draft is kept.
+   * Applies `change` to the stored schedule of the same card, and gives what the caller has to write. If a download has
+   * stored a second schedule beside the technician's draft, only the draft is kept.
    */
   private async changesOfSame(
     { date, projectId, associatedId, scheduleType }: Schedule,

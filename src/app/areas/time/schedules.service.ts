@@ -89,9 +89,9 @@ export class SchedulesService {
   }
 
   /**
-   * Adds a block to a schedule. If it is complete, it counts as recorded and replaces the planned time that it
-   * overlaps. Travel replaces no planned time. With `endsTravel`, travel that went on until later ends at the start of the
-   * block, because the technician has set or seen that start in Timesheet.
+   * A complete block counts as recorded and replaces the planned time that it overlaps, unless it is travel.
+   * `endsTravel` ends other travel where the block starts, because the technician has set or seen that start in
+   * Timesheet.
    */
   addScheduleBlockToExistingSchedule(
     block: ScheduleBlock,
@@ -157,8 +157,8 @@ export class SchedulesService {
   }
 
   /**
-   * Takes over what others have recorded, corrected or discarded on the card since it was downloaded. Without this, it
-   * would be lost: the card that is sent replaces the one that the server has.
+   * Takes over what others have changed on the card since it was downloaded, because the card that is sent replaces the
+   * server's.
    */
   takeOverFromOthers(schedule: Schedule, current: Schedule): void {
     schedule.takeNotes(current);
@@ -181,8 +181,8 @@ export class SchedulesService {
   }
 
   /**
-   * Adds recorded time to a schedule, unless the time has no end yet. Work replaces the planned visit that it was
-   * started from if the card is finished, or if the work counts as that visit (`ScheduleBlock.hasMade`).
+   * Adds recorded time to a schedule once it has an end. Work replaces the planned visit from which it was started if
+   * the card is finished, or if `ScheduleBlock.hasMade` says so.
    */
   async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule, isFinished = false): Promise<Schedule> {
     if (!recorded.startTime || !recorded.endTime) return schedule;
@@ -278,20 +278,16 @@ export class SchedulesService {
     for (const block of schedule.scheduleBlocks) block.costCenters = null;
   }
 
-  /**
-   * Queues the schedules as they are now, and then stores them. Fails if either can't be done. If they can't be queued,
-   * they are not stored either: a deletion would look done, but never reach the server.
-   */
+  /** Schedules that can't be queued are not stored either: a deletion would look done, but never reach the server. */
   async submitSchedules(schedules: Schedule[], project: ScheduleProjectInfo, moduleName: 'SE' | 'TS'): Promise<void> {
     await this.createMessagesForSchedules(schedules, project, moduleName);
     await this.schedulesDbService.updateMultiple(schedules);
   }
 
   /**
-   * Queues the schedules as they are now, and the same time for others who worked along. The caller stores them.
-   *
-   * A schedule without time to report is not queued, but waits for its first time: the server would take an empty one
-   * as a deletion. `queue` lets the caller add changes that must be queued in the same step.
+   * Queues schedules, and the same time for others who worked along. The caller stores them, and may use `queue` to add
+   * changes to the same step. A schedule without time waits for its first, because the server would take an empty one
+   * as a deletion.
    */
   async createMessagesForSchedules(
     schedules: Schedule[],
@@ -318,8 +314,8 @@ export class SchedulesService {
     const shared = reported
       .flatMap(({ jobcardBlocks }) => jobcardBlocks.filter(({ employeeIds }) => employeeIds.length))
       .map(block => ({ block, employeeIds: block.employeeIds }));
-    // Who worked along is removed from the blocks before the queue is awaited. Otherwise, a second submit in between
-    // would report the time for the others again.
+    // Others are removed from the blocks before the queue is awaited, because a second submit would report their time
+    // again.
     for (const { block } of shared) block.employeeIds = [];
     try {
       await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));

@@ -52,8 +52,7 @@ export const copyIdOf = (block: ScheduleBlock, employeeId: number): string => `$
 
 /**
  * Updates for whom blocks count as submitted, after "Edit times" has changed the time of others. Whoever has lost the
- * time of a block can be given it again, even on another cost centre. If all the others now have the same times as the
- * block, it counts as submitted with these times.
+ * time of a block there can be given it again.
  */
 export function applyCorrections(blocks: ScheduleBlock[], corrected: CorrectedTime[]): void {
   for (const block of blocks) {
@@ -67,8 +66,7 @@ export function applyCorrections(blocks: ScheduleBlock[], corrected: CorrectedTi
 }
 
 /**
- * Whether somebody has lost the time of a block. Both its present and its submitted times are looked up, because it may
- * have been corrected or split since it was submitted for him.
+ * Whether somebody has lost the time of a block, which may have been corrected or split since it was submitted for him.
  */
 function isLost(block: ScheduleBlock, { before, now }: CorrectedTime): boolean {
   const [own, submitted] = [block.asText(), block.submittedAs ?? ''].map(timesOf);
@@ -115,9 +113,8 @@ function recordAgain(changed: ChangedTime[], blocks: ScheduleBlock[], stored: Sc
 }
 
 /**
- * Looks after time that was submitted for the technician and also for others who worked along. If he corrects it,
- * messages for the others that still wait are corrected, too. Time that the others already have stays as it was,
- * because the server only adds to it. The technician is told so, and can correct it on "Edit times".
+ * Looks after time that was submitted for the technician and for others who worked along. The README says what happens
+ * if he changes it later.
  */
 @Injectable({ providedIn: 'root' })
 export class SharedTimesService {
@@ -252,10 +249,7 @@ export class SharedTimesService {
     if (left.length) await this.tellOf(schedule, left);
   }
 
-  /**
-   * Tells the technician about time that others have. If he may correct it, he can open "Edit times" from here. Without a
-   * signal, that page can't open, and the same question shows again.
-   */
+  /** Tells the technician about time that others have. If he may correct it, he can open "Edit times" from here. */
   async leadToOthers(
     lines: string[],
     block: ScheduleBlock,

@@ -40,8 +40,8 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
   }
 
   /**
-   * Stores a recording in place of an earlier copy, if there is one. Otherwise, its time would count twice if the app
-   * had ended during "Stop". `knownAs` is the id of the copy, if the recording has another id now.
+   * Stores a recording in place of its earlier copy, which is left if the app ended during "Stop". `knownAs` is the id
+   * of the copy, if the recording has another one now.
    */
   keep(recording: StoppedRecording, knownAs = recording.id): Promise<void> {
     return this.inTurn(() => this.applyChanges({ removals: [knownAs], inserts: this.toRows([recording]) }));

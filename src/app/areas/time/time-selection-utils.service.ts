@@ -11,7 +11,7 @@ export const MINUTES_OF_DAY = 24 * 60;
 
 /**
  * Rounds times to the steps of a company. Each page provides its own, because another page may work for another
- * company. Times are "HH:mm" on the date that the page shows, and an end of "00:00" is the end of that date.
+ * company. Times are "HH:mm", and an end of "00:00" is the end of the shown date.
  */
 @Injectable()
 export class TimeSelectionUtils {

@@ -12,7 +12,6 @@ export class TimesForOthersOpenerService {
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
 
-  /** False without a signal, and then the technician is told to find one and try again. */
   async open(projectInfo: ProjectTS, schedule: Schedule): Promise<boolean> {
     if (!(await this.networkService.ensureOnline())) return false;
     this.navParamsService.navParams = { projectInfo, scheduleDate: schedule.date, schedule };

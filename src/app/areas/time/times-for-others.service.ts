@@ -70,8 +70,7 @@ interface TypedForOthers {
 
 /**
  * The time that others have on one cost centre on one day. Only the server has it, so changes are sent at once and
- * never queued. Time that the technician submitted for others together with his own, and that still waits to be sent,
- * is listed as well. Provided by the page that shows it.
+ * never queued. Time for others that still waits to be sent is listed as well.
  */
 @Injectable()
 export class TimesForOthers {
@@ -270,9 +269,8 @@ export class TimesForOthers {
   }
 
   /**
-   * The cards to send: an empty one for everybody who was removed from the list, and one with all his time for
-   * everybody who was changed. Time that is new in `current`, the latest answer of the server, is kept. Whoever isn't
-   * in `current` has no time there.
+   * The cards to send: all the time of everybody who was changed, and an empty card for everybody who was removed. Time
+   * that is new in `current`, the latest answer of the server, is kept.
    */
   getBody(current?: OtherTechnician[]): ServerRecord[] {
     const { technicians = [], project, schedule } = this;

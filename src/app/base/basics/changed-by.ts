@@ -1,9 +1,6 @@
 /**
- * Who has changed a value: `own` is the value on this phone, `current` the one on the server.
- *
- * `versions` are the values that the server has if nobody else changed it: first the one that was last read or
- * confirmed, then that of each message since, which may have arrived even if no answer came. Any other value on the
- * server comes from somebody else.
+ * Who has changed a value that is `own` on this phone and `current` on the server. `versions` are those that the server
+ * may have from this phone: the one last read or confirmed, then that of each message since.
  */
 export function changedBy<T>(own: T, versions: T[], current: T): 'us' | 'others' | 'both' {
   if (own === current || versions.includes(current)) return 'us';

@@ -164,8 +164,8 @@ export class DateTimeService {
   }
 
   /**
-   * Writes a time in another format. The length of the text tells 9:05, 09:05, 9:05 am and 09:05 am apart. Any other
-   * text stays as it is, and so does null, which a record may hold.
+   * Writes a time such as 9:05, 09:05, 9:05 am or 09:05 am in another format. Any other text stays as it is, and so
+   * does null, which a record may hold.
    */
   formatTime(time: string, format: string): string {
     const given = { 4: 'H:mm', 5: 'HH:mm', 7: 'h:mm a', 8: 'hh:mm a' }[time?.length];

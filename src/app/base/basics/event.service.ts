@@ -8,8 +8,8 @@ type Id = number | string;
 const stream = <T = void>(): Subject<T> => new Subject<T>();
 
 /**
- * The app-wide event bus: one stream for each event, with the type of its payload. Subscribers run inside `publish`, in
- * the order in which they subscribed. They never get what was published before that.
+ * The app-wide event bus. Subscribers run inside `publish`, in the order in which they subscribed, and never get
+ * earlier events.
  */
 @Injectable({ providedIn: 'root' })
 export class EventService {

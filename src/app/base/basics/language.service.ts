@@ -20,8 +20,8 @@ export class LanguageService {
   }
 
   /**
-   * Loads the texts of a language. Selections are handled one after another, so that the last one wins in whatever
-   * order the files arrive. If a file can't be read, the previous language stays.
+   * Loads the texts of a language. Selections are handled one after another, so that the last one wins. If a file can't
+   * be read, the previous language stays.
    */
   use(language: string): Promise<void> {
     this.selection = this.selection.then(() => this.load(language));

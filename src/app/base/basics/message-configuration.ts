@@ -9,8 +9,7 @@ export interface StockMaterialOptions {
 }
 
 /**
- * A change that has to reach the server, as pages hand it to the queue. The types of its records say no more than the
- * queue needs, because it doesn't know the models of the areas.
+ * A change that has to reach the server, as pages hand it to the queue. The queue doesn't know the models of the areas.
  */
 export interface MessageConfiguration {
   entityObj: object;

@@ -1,8 +1,8 @@
 import { changedBy } from './changed-by';
 
 /**
- * Merges a note that may have been changed here and by others. If both have changed it, the lines that others have
- * added are put below the technician's own text. `versions` means the same as in `changedBy`.
+ * Merges a note that may have been changed here and by others. If both have changed it, their new lines go below the
+ * technician's text. For `versions` see `changedBy`.
  */
 export function mergeNotes(own: string, versions: string[], current: string): string {
   const [here, there, ...known] = [own, current, ...versions].map(withoutPictures);

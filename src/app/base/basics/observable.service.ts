@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 
-/** The state of the cost centre that is being edited. */
 export interface CostCentreState {
   isEditedCostCentre: boolean;
   isNewCostCentre: boolean;

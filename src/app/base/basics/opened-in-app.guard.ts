@@ -3,8 +3,8 @@ import { CanActivateFn, Router } from '@angular/router';
 import { NavParamsService } from './nav-params.service';
 
 /**
- * For pages that need the records that the previous page hands over. An iPhone that is short of memory reloads the app
- * at its last address, without these records. The guard then leads to the login page, where the app starts as usual.
+ * For pages that need the records of the previous page. An iPhone that is short of memory reloads the app at its last
+ * address, without these records. It then starts at the login page, as usual.
  */
 export const openedInApp: CanActivateFn = () => {
   const router = inject(Router);

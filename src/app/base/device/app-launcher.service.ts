@@ -5,7 +5,6 @@ import { native$ } from './native';
 
 @Injectable({ providedIn: 'root' })
 export class AppLauncherService {
-  /** Whether an installed app can open the address. */
   canOpenUrl$(url: string): Observable<boolean> {
     return native$('AppLauncher.canOpenUrl$', () => AppLauncher.canOpenUrl({ url })).pipe(map(({ value }) => value));
   }

@@ -7,8 +7,8 @@ const NAME = 'device-key';
 const USAGES: KeyUsage[] = ['encrypt', 'decrypt'];
 
 /**
- * Encrypts texts that must not be readable in the storage of this device. A phone keeps the key in its secure store. A
- * browser keeps it in a form that lets scripts use it, but not read it.
+ * Encrypts texts that must not be readable in the storage of this device. A phone keeps the key in its secure store, a
+ * browser in a form that scripts can use but not read.
  */
 @Injectable({ providedIn: 'root' })
 export class DeviceKeyService {

@@ -27,7 +27,7 @@ export class NetworkService {
       .catch(error => this.logService.log('NetworkService network.getStatus failed.', error));
   }
 
-  /** Whether there is a network. If there is none, the technician is told that he needs it. */
+  /** Whether there is a network. If not, the technician is told that he needs one. */
   async ensureOnline(): Promise<boolean> {
     const { connected } = this.status$.value;
     if (!connected) await this.showOfflineToast();

@@ -52,14 +52,14 @@ export class ApiMessageAPIService {
 export const isUnanswered = (status: number | null) => UNSETTLED.includes(status ?? 0);
 
 /**
- * How many times the queue tries a message by itself. If no answer came, it tries once more, because the moment may
- * have been bad.
+ * How many times the queue tries a message by itself: once more than usual if the failure says nothing about the
+ * message.
  */
 export const maxAttempts = (status?: number | null) => (UNSETTLED.includes(status ?? -1) ? 3 : 2);
 
 /**
- * Whether a message waits for its next try because the server didn't answer a question that comes before it. At its
- * last try it goes out without the answer: a question that always fails must not hold back hours for ever.
+ * Whether a message waits for its next try because the server didn't answer a question that comes before it. The last
+ * try goes out without the answer, so that hours aren't held back for ever.
  */
 export function mayTellLater(error: unknown, { syncAttempts }: ApiMessage): boolean {
   const { status = 500 } = error as Partial<FormattedError>;

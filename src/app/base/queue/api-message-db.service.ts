@@ -63,8 +63,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 
   /**
-   * Queues new messages in place of the waiting ones that they replace. A waiting message that the server may already
-   * have taken stays, and is sent again before them: only its answer tells what came of it.
+   * Queues new messages in place of those that they replace. One that the server may already have taken stays, and goes
+   * out before them: only its answer tells what came of it.
    */
   storeMessages(messages: ApiMessage[]): Promise<void> {
     return this.inTurn(async () => {
@@ -113,10 +113,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 
   /**
-   * Replaces the waiting messages of a sales project by the given ones.
-   *
-   * A message that the server may already have taken stays, and is sent again. Until it is answered, nothing else about
-   * its record is queued: only the answer tells what the server still lacks. Gives all messages that now wait.
+   * Replaces the waiting messages of a sales project, and gives all that now wait. One that the server may have taken
+   * stays, and nothing else about its record is queued: only its answer tells what the server still lacks.
    */
   replaceOfProject(projectId: string, messages: ApiMessage[]): Promise<ApiMessage[]> {
     return this.inTurn(async () => {
@@ -256,10 +254,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 
   /**
-   * Stores a message as it is about to be sent. False if it is no longer queued.
-   *
-   * On a full phone this fails, and the message must not be sent: it couldn't be taken off the queue and would be sent
-   * again and again.
+   * Stores a message as it is about to be sent. False if it is no longer queued. On a full phone this fails: a message
+   * that can't be taken off the queue would be sent again and again.
    */
   prepare(message: ApiMessage): Promise<boolean> {
     return this.inTurn(async () => {
@@ -269,10 +265,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  /**
-   * A message and the later ones about the same record. None if the message is no longer queued. Waits until everything
-   * that is being stored has been stored.
-   */
+  /** A message and the later ones about the same record. None if the message is no longer queued. */
   getSince({ id, entityId }: ApiMessage): Promise<ApiMessage[]> {
     return this.inTurn(async () => {
       const queued = await this.read({ filters: { entityId } });

@@ -22,11 +22,8 @@ export class ApiMessageIntakeService {
   private waiting = 0;
 
   /**
-   * Queues the changes first and stores them then: the app may end at any moment, and a change that was only stored
-   * would never reach the server.
-   *
-   * False if this device has no room, which the technician has then been told. What was queued before the failure is
-   * sent all the same, so a second try must use the same records.
+   * Queues the changes before it stores them, so that none is stored and never sent. Tells the technician if that
+   * fails. What was queued is sent all the same, so a second try must use the same records.
    */
   async save(
     configurations: MessageConfiguration | MessageConfiguration[],

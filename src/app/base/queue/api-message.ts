@@ -141,8 +141,8 @@ export class ApiMessage extends model({
   }
 
   /**
-   * Whether the earlier message must arrive before this one. If the server has refused the earlier one, it only holds
-   * back messages of its own kind: a fault in the materials of a schedule doesn't concern its time.
+   * Whether the earlier message must arrive before this one. A refused one only holds back its own kind: a fault in the
+   * materials of a schedule doesn't concern its time.
    */
   follows(earlier: ApiMessage): boolean {
     const { entityId, entityType, errorCode } = earlier;
@@ -173,7 +173,6 @@ function messageOf<T, E extends Entity<T>>(method: RequestMethod, entityClass: E
   return class extends ApiMessage {
     declare entity: E;
 
-    /** Restores a stored message, or makes a new one from the configuration. */
     constructor(stored?: ServerRecord | null, configuration?: MessageConfiguration) {
       super(stored ?? undefined);
       this.entity = new entityClass(stored?.['entity'], configuration);

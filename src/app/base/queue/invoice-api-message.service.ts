@@ -33,10 +33,7 @@ export class InvoiceApiMessageService {
 
   /** The messages that were queued last. */
   private apiMessages: ApiMessage[] = [];
-  /**
-   * The server's answers to the messages that were queued last, by the id of the message. They are noted here even if
-   * the background loop has sent the message.
-   */
+  /** The server's answers to the messages that were queued last, even if the background loop has sent them. */
   private readonly answers = new Map<string, ServerRecord>();
 
   constructor() {
@@ -48,11 +45,8 @@ export class InvoiceApiMessageService {
   }
 
   /**
-   * Queues the messages of a finish in their order. From then on, neither a refusal nor the end of the app loses any of
-   * them.
-   *
-   * With `isAwaited` the background loop leaves them alone until `invoiceForegroundSyncing` has ended, or the app
-   * starts again.
+   * Queues the messages of a finish in their order. With `isAwaited`, the background loop leaves them alone until
+   * `invoiceForegroundSyncing` has ended, or the app starts again.
    */
   async createMessages(changes: MessageConfiguration[], isAwaited = true): Promise<void> {
     this.answers.clear();
@@ -68,10 +62,8 @@ export class InvoiceApiMessageService {
   }
 
   /**
-   * Sends the messages that were queued last. If earlier messages about the same card are still queued, they go first.
-   *
-   * Stops at the first refusal, or if an answer takes too long, and leaves the rest to the background loop. When it is
-   * called again, it goes on with what is still queued.
+   * Sends the messages that were queued last, after earlier ones about the same card. After a refusal, or if an answer
+   * takes too long, the rest is left to the background loop or to another call.
    */
   async invoiceForegroundSyncing(): Promise<ForegroundResult> {
     this.setAwaited(true);

@@ -86,7 +86,6 @@ export function entityOf<T extends object>(type: EntityType, recordClass: ModelC
       }
     }
 
-    /** Rebuilds the record of a stored message. */
     restore(stored: ServerRecord): T {
       return new recordClass(stored);
     }

@@ -147,8 +147,8 @@ export class AssignedDataAPIService {
     // Images are wanted now and weren't before, so they are missing in records that haven't changed, too.
     if (WITH_IMAGES.includes(pathOf(type)) && downloadImages && !prevDownloadImages) return null;
     const lastRefresh = await this.getLastRefresh(module);
-    // The server reads the date of the last refresh as its own local time, which may be behind the device's. The app
-    // therefore sends an earlier date: it may get some changes twice, but misses none.
+    // The server reads this date as its own local time, which may be behind the device's. An earlier date brings some
+    // changes twice, but misses none.
     return lastRefresh && new Date(Date.parse(lastRefresh) - FARTHEST_ZONES).toUTCString();
   }
 

@@ -58,8 +58,7 @@ export class AuthService {
   }
 
   /**
-   * Decides whether a failed request is repeated: only once, and only if its access token was refused. Gives the new
-   * token for the second try, or fails with the error of the request.
+   * Gives the new token for a second try if the access token was refused, or else fails with the error of the request.
    */
   retryErrors$(error: HttpErrorResponse, attempt: number, refusedToken: string): Observable<string> {
     if (error.status !== 401 || attempt > this.MAX_RETRIES) return throwError(() => error);

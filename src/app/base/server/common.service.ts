@@ -64,7 +64,6 @@ export class CommonService {
     return text.replaceAll('&nbsp;', ' ');
   }
 
-  /** The plain text of a note's markup. */
   convertHtml2text(markup: string): string {
     return this.stripTags(this.br2nl(this.replaceHtmlSpace(markup)));
   }
@@ -128,7 +127,6 @@ export class CommonService {
     return this.translate.instant(hasChangeOrders ? 'Change orders' : 'Variations');
   }
 
-  /** Whether the server's mobile API is at least the required version. */
   async isMobileAPIVersionGTE(required: string): Promise<boolean> {
     return this.userService.compareVersion(required, await this.userService.getMobileAPIVersion()) === 1;
   }

@@ -7,12 +7,9 @@ import { IdempotencyKeysDbService, createIdempotencyKey } from './idempotency-ke
 const HEADER = 'X-Additional-Info';
 
 /**
- * Adds a key to every queued message, by which the server recognises it. A message whose answer got lost is then not
- * booked twice.
- *
- * When the server refuses the message, the key is deleted. When the server fails, the key stays, because the message
- * may have been booked before. The key of an accepted message is deleted with the message: the app may stop before the
- * message is off the queue.
+ * Adds a key to every queued message, so that one whose answer got lost isn't booked twice. A refusal deletes the key,
+ * a failure of the server doesn't: the message may have been booked before. The key of an accepted message goes with
+ * the message.
  */
 @Injectable()
 export class IdempotencyKeyInterceptor implements HttpInterceptor {

@@ -50,8 +50,8 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   }
 
   /**
-   * Called before a request is sent that isn't queued. Gives the id to send it with, and the earlier requests for the
-   * same thing that got no answer.
+   * Gives the id with which to send a request that isn't queued, and the earlier requests for the same thing that got
+   * no answer.
    */
   begin<Request extends object>(thing: string, request: Request): Promise<{ id: string; earlier: Request[] }> {
     return this.inTurn(async () => {
@@ -72,8 +72,8 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   }
 
   /**
-   * Called when a request was answered. From then on, a request for the same thing counts as a new one. The key itself
-   * stays, because an earlier request may still be repeated with a new access token.
+   * Called when a request was answered, so that the next one for the same thing is new. The key itself stays, because
+   * an earlier request may still be repeated with a new access token.
    */
   end(id: string): void {
     this.unstored.delete(id);

@@ -43,7 +43,7 @@ export interface ItemSource<Item, Group = ItemGroup> {
   getGroups?(query: ItemQuery<Group>): Promise<Group[] | string | false | null>;
   /**
    * Only a source that needs a network has this method. If it returns false, it has told the technician that he is
-   * offline, and the list doesn't change.
+   * offline.
    */
   isReachable?(query: ItemQuery<Group>): Promise<boolean>;
   /** Whether a search runs while the technician types, because the source only reads this device. */
@@ -69,11 +69,8 @@ interface ItemLevel<Item, Group> {
 }
 
 /**
- * The state of a list from which the technician chooses items: the open group, the search, and the pages that were
- * loaded. The component `item-list` shows it.
- *
- * `onItems` is called with the items of the list before they show. `isContinued` is true if only another page of the
- * same list was loaded.
+ * The state behind the component `item-list`. `onItems` gets the items before they show. `isContinued` says that only
+ * another page of the same list was loaded.
  */
 export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
   private readonly logService = inject(LogService);

@@ -23,9 +23,8 @@ const LONGEST_SILENCE_OF_UPLOAD = 3 * LONGEST_SILENCE;
 export const GIVEN_UP = new HttpContextToken<Observable<never> | undefined>(() => undefined);
 
 /**
- * Lets a request fail like a lost connection if the server's own answer never comes. A phone may wait for ever on a
- * dead line, and the network of a hotel answers everything with its login page. A technician who waits for the answer
- * can also end the request himself.
+ * Lets a request fail like a lost connection if the line is dead, if a foreign network answers with its login page, or
+ * if the waiting technician gives up.
  */
 @Injectable()
 export class LostConnectionInterceptor implements HttpInterceptor {

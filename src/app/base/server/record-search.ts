@@ -96,10 +96,7 @@ export abstract class RecordSearch<Found> {
     this.awaited = undefined;
   }
 
-  /**
-   * Downloads everything that belongs to a result. Undefined if that isn't possible now, which the technician has then
-   * been told.
-   */
+  /** Downloads everything that belongs to a result. If that isn't possible now, the technician is told. */
   protected async download<Whole>(
     content: string,
     ask: () => Promise<Whole | null | undefined>,

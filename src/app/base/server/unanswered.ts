@@ -3,8 +3,8 @@ import { IdempotencyKeysDbService } from './idempotency-keys-db.service';
 import { UserService } from './user.service';
 
 /**
- * Sends requests that the server must not carry out twice, even if an answer gets lost. A second try has the key of the
- * first one, by which the server recognises it. This also works if the app was ended in between.
+ * Sends requests that the server must not carry out twice, even if an answer gets lost or the app ends in between. A
+ * second try has the key of the first, by which the server recognises it.
  */
 export class Unanswered<Request extends object = object> {
   private readonly keys = inject(IdempotencyKeysDbService);
@@ -14,10 +14,9 @@ export class Unanswered<Request extends object = object> {
   constructor(private readonly kind: string) {}
 
   /**
-   * `thing` identifies what the request makes, even if the request is changed between two tries.
-   *
-   * `earlier` are the requests for the same thing that got no answer. The server may have carried out one of them, and
-   * then gives the answer to that one. `send` has to tell the server what has changed since.
+   * `thing` identifies what the request makes, even if the request is changed between two tries. `earlier` are the
+   * requests for the same thing that got no answer. If one of them had arrived, the server answers as it did then, and
+   * `send` has to tell it what has changed since.
    */
   async send<Answer>(
     request: Request,

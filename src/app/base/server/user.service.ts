@@ -105,7 +105,7 @@ export class UserService extends KeptObjectService<User> {
     return { defaultCompany, assignedCompanies };
   }
 
-  /** The company with this id. Without an id, the default company. */
+  /** Without an id, the default company. */
   async getCompany(companyId?: number | null): Promise<Partial<Company> | undefined> {
     const { defaultCompany, assignedCompanies } = await this.getCompanies();
     if (!companyId || companyId === defaultCompany.id) return defaultCompany;

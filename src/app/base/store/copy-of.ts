@@ -1,6 +1,6 @@
 /**
- * A deep copy, which also copies the models in it. A model's constructor is no way to copy it, because it is made for
- * stored records: the copy would share plain lists with the original, and lose fields that are never stored.
+ * A deep copy, models included. Their constructors won't do, because they are made for stored records: the copy would
+ * share plain lists with the original, and lose fields that are never stored.
  */
 export function copyOf<T>(original: T, copies = new Map<unknown, unknown>()): T {
   if (typeof original !== 'object' || !original) return original;

@@ -1,7 +1,6 @@
 import { ServerRecord } from './server-record';
 import { ModelClass } from './table-types';
 
-/** A server record as a model object. */
 export function fromServer<T>(model: ModelClass<T>, record: ServerRecord): T {
   // The constructor isn't called, because it would first give every field its default.
   const object: InstanceType<typeof model> = Object.create(model.prototype);

@@ -2,8 +2,8 @@ import { Injectable } from '@angular/core';
 import { createStore, delMany, get, getMany, keys, setMany } from 'idb-keyval';
 
 /**
- * The storage of a plain browser. Each entry is a whole table, which takes long to read. An entry that was read or
- * written therefore stays in memory until another tab writes it. Callers must not change the value that they get.
+ * The storage of a plain browser. Each entry is a whole table, which takes long to read, and so it stays in memory
+ * until another tab writes it. Callers must not change the value that they get.
  */
 @Injectable({ providedIn: 'root' })
 export class KeyValueStorageService {

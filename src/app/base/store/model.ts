@@ -21,11 +21,9 @@ type ModelOf<F extends Fields, Own extends string> = BaseModel & { [Key in keyof
 type Constructor<T> = new (stored?: ServerRecord) => T;
 
 /**
- * The base class of a model, made from the table of its fields. If the class writes an accessor itself, the accessor's
- * name follows the table as another argument.
- *
- * Declare no fields in the class: one without a value wipes what the constructor copied, and one with a value stays
- * unset when a server record is mapped.
+ * The base class of a model, made from the table of its fields. `own` names the accessors that the class writes itself.
+ * Declare no fields in the class: they would wipe what the constructor copied, or stay unset when a server record is
+ * mapped.
  */
 export const model = <F extends Fields, Own extends string = never>(
   fields: F,

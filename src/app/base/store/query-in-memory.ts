@@ -42,10 +42,8 @@ export function matching<Item>(options: QueryOptions, reader: Reader<Item>): (it
 }
 
 /**
- * Sorts by terms such as "companyId, name DESC", or by `fieldOrder` for fields without a column.
- *
- * Of a calculation such as "IFNULL(dueDate, '9999-12-31')", only the first column and the text are read. An item without
- * a value in that column is sorted as if it had the text.
+ * Sorts by terms such as "companyId, name DESC", or by `fieldOrder` for fields without a column. In a term such as
+ * "IFNULL(dueDate, '9999-12-31')", the text stands for a missing value.
  */
 function ordered<Item>(items: Item[], terms: string, reader: Reader<Item>): Item[] {
   const order = terms.split(/,(?![^(]*\))/).map(term => ({

@@ -56,8 +56,8 @@ export class SqlLiteDbService implements TableStore {
   }
 
   /**
-   * Hands over the rows in blocks, because the screen would stand still if the native side got them all at once. The
-   * rows wait in a temporary table. Together with the last block, one transaction then makes the whole change.
+   * Hands over the rows in blocks, because all at once would make the screen stand still. They wait in a temporary
+   * table until one transaction makes the whole change.
    */
   async write({ insteadOfAll, removals = [], rewrites = [], inserts = [] }: Changes): Promise<void> {
     const waiting = `temp.${quoted(`${this.key} (waiting)`)}`;
@@ -281,9 +281,8 @@ export class SqlLiteDbService implements TableStore {
   }
 
   /**
-   * The SQL for the value that a column gets in the rebuilt table: a copy of the record's field. If the column held
-   * something else, the column was changed without the record, and keeps its value. Older versions may have written
-   * true and false as texts.
+   * The SQL for a column's value in the rebuilt table: that of the record, unless the column was changed without the
+   * record. Older versions may have written true and false as texts.
    */
   private rebuiltValue(column: string, stored: string[]): string {
     const isStored = stored.includes(column);

@@ -14,8 +14,8 @@ import { TableLayout } from './table-layout';
 import { Changes, Column, Condition, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
 
 /**
- * One table of the local store. A table service names its table and its columns and says how a stored record becomes
- * an object again; the storage variant behind it is SQLite on a phone and the key-value storage in a plain browser.
+ * One table of the local store: SQLite on a phone, the key-value storage in a plain browser. A table service names its
+ * table and columns, and makes objects of stored records.
  */
 export abstract class TableService<T extends object, All = T[]> {
   abstract readonly DB_KEY: string;
@@ -188,13 +188,9 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /**
-   * Stores downloaded records. They replace the stored ones, or are merged with them if `checkLocalData` is set. An
-   * empty download changes nothing.
-   *
-   * In a table that keeps drafts (`getIsDraft`), some records stay as they are stored: drafts, records with unsent
-   * messages, and records that were written here after `askedAt`, the moment of the request.
-   *
-   * If several downloads fill the table, `part` selects the rows that this one replaces.
+   * Replaces the stored records by downloaded ones, or merges them with `checkLocalData`. An empty download changes
+   * nothing. A table with drafts (`getIsDraft`) keeps those, records with unsent messages, and what was written here
+   * since the request (`askedAt`). `part` selects the rows that this download replaces.
    */
   updateAPIData(
     records: ServerRecord[],
@@ -370,9 +366,8 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /**
-   * Runs the writes of a table one after another, so that none works on records that another one is about to change.
-   *
-   * `write` must not wait for another write of the same table, because that one waits for `write` to end.
+   * Runs the writes of a table one after another. `write` must not await another write of the same table, because that
+   * one waits for `write` to end.
    */
   inTurn<R>(write: () => Promise<R>): Promise<R> {
     const result = this.lastWrite.then(write).finally(() => this.resetCachedData());
@@ -424,10 +419,7 @@ export abstract class TableService<T extends object, All = T[]> {
     );
   }
 
-  /**
-   * Groups rows by the columns that identify them. Records that are not on the server yet have no server id to tell
-   * them apart, so they are identified by their local id.
-   */
+  /** Groups rows by the columns that identify them. Records that are not on the server yet have only their local id. */
   private byServerId(rows: Row[]): Rewrites[] {
     const isFresh = (row: Row) => this.layout.columns.includes('id') && !this.layout.isOnServer(row);
     return [

@@ -11,8 +11,8 @@ interface UnsavedInput {
 }
 
 /**
- * Keeps what was typed or recorded on a page and isn't saved yet, because a phone may end the app, for example while
- * the camera is open. The page finds the input again for the same record, until it is saved or discarded.
+ * Keeps what was typed or recorded on a page until it is saved or discarded, because a phone may end the app at any
+ * time, for example while the camera is open.
  */
 @Injectable({ providedIn: 'root' })
 export class UnsavedInputService extends TableService<UnsavedInput> {
@@ -45,10 +45,8 @@ export class UnsavedInputService extends TableService<UnsavedInput> {
   }
 
   /**
-   * Puts the kept input back into a form, and keeps each change from now on.
-   *
-   * The form may begin with other values than when the input was typed. The input then comes back only if `merge`
-   * combines the two.
+   * Puts the kept input back into a form, and keeps each change from now on. If the form has begun with other values
+   * this time, the input comes back only if `merge` combines the two.
    */
   async keepForm<Input>(
     id: string,

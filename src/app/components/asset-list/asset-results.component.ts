@@ -17,10 +17,7 @@ export interface AssetResults {
 /** The result by which the list is filtered. Undefined stands for all assets. */
 export type AssetResult = Exclude<AssetStatus, 'elsewhere'> | undefined;
 
-/**
- * Shows how many assets of a cost centre are untested, passed or failed. A tap on a result filters the list. The
- * buttons below pass all untested assets or create a new one.
- */
+/** Shows how many assets of a cost centre are untested, passed or failed. A tap on a result filters the list. */
 @Component({
   selector: 'asset-results',
   templateUrl: './asset-results.component.html',

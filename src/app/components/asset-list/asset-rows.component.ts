@@ -45,7 +45,6 @@ export class AssetRowsComponent<Asset> {
   @Input() isLoading = false;
   /** Whether no asset can be added to the cost centre. Tests can still be looked at. */
   @Input() isReadOnly = false;
-  /** The asset whose row is open. */
   @Input() opened?: Asset;
   @Output() readonly openedChange = new EventEmitter<Asset | undefined>();
   /** Whether a tap beside the buttons of a row leads to the test, too, instead of opening the row. */

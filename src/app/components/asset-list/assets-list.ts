@@ -43,7 +43,6 @@ export abstract class AssetsList<Asset> implements OnInit {
   protected isAllowCreateAssets = 1;
   protected results?: AssetResults;
   protected selectedFilter: AssetResult;
-  /** The asset whose row is open. */
   protected assetOpen?: Asset;
   protected isAssetLoading = true;
   /** The company's asset types, from which a new asset gets its type. */
@@ -67,8 +66,8 @@ export abstract class AssetsList<Asset> implements OnInit {
   /** The assets that "PASS ALL UNTESTED" passes. If the list is filtered by type, the other types stay as they are. */
   protected abstract getUntested(): Noted[] | Promise<Noted[]>;
   /**
-   * Passes the given assets and no others, because the list may have grown since the technician was asked. Gives those
-   * that lack readings and so did not pass, or nothing if the passed ones could not be saved.
+   * Passes only the given assets, because the list may have grown since the technician was asked. Gives those that lack
+   * readings, or nothing if the others could not be saved.
    */
   protected abstract passUnTestedAssets(untested: Noted[]): Promise<object[] | undefined>;
   /** Shows the list again after its assets were taken over from the server. */
@@ -151,7 +150,6 @@ export abstract class AssetsList<Asset> implements OnInit {
     this.isLoading = false;
   }
 
-  /** Whether there is any type that a new asset could be of. */
   protected async hasAssetTypes(): Promise<boolean> {
     this.logService.log('Asset List Page started creating new asset ');
     await this.loadAssetTypes();

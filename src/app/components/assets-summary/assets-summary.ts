@@ -45,8 +45,8 @@ const TITLES = translatable({
 });
 
 /**
- * How many assets a job, a quote or one of its cost centres has, and how their tests went. The assets are brought up to
- * date once, when the summary opens. After that they are only counted again.
+ * How many assets a job, a quote or one of its cost centres has, and how their tests went. They are brought up to date
+ * once, when the summary opens.
  */
 @Directive()
 export abstract class AssetsSummary implements OnChanges, OnInit {
@@ -73,9 +73,8 @@ export abstract class AssetsSummary implements OnChanges, OnInit {
   protected rows = rowsOf({ untestedCount: 0, passedCount: 0, failedCount: 0 });
 
   /**
-   * Whether the phone keeps assets in a table of their own, as it does for servers from mobile API 19.0 on. The summary
-   * counts that table at once, before the server answers. If the server can't be reached, an empty table doesn't mean
-   * that there are no assets.
+   * Whether the phone has a table of assets, as it does for servers from mobile API 19.0 on. It is counted at once, but
+   * if it is empty, only the server can say that there are no assets.
    */
   protected readonly isListedApart: boolean = false;
   private isUpToDate = false;

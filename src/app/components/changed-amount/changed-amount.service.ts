@@ -37,9 +37,8 @@ export class ChangedAmountService {
   private readonly translate = inject(TranslateService);
 
   /**
-   * Takes the server's copy over into the project. True if the sale can be sent on, because the customer has read or
-   * signed the same amount. If the amount has changed, he must see the new one first. If he has signed already, the
-   * technician may also send the quote on, with that signature or without one.
+   * Takes the server's copy over into the project, and tells whether the sale can be sent on. If the amount has
+   * changed, the customer must see the new one first. If he has signed already, the technician decides.
    */
   async isAccepted(project: SalesProject, copy: SalesProject): Promise<boolean> {
     const isSigned = isSignatureWaiting(project);

@@ -53,9 +53,8 @@ const NEXT_LETTER = 250;
 const A_FRAME = 16;
 
 /**
- * A list of items to choose from, with its search and its groups. A template between the tags draws each row. Without
- * one, a row shows name and part number, and a tap chooses the item. Anything else between the tags stands above the
- * items.
+ * A list of items to choose from, with its search and its groups. A template between the tags draws each row in place
+ * of name and part number. Anything else there stands above the items.
  */
 @Component({
   selector: 'item-list',

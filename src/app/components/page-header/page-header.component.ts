@@ -15,9 +15,8 @@ import { DOUBLE_TAP } from '../../base/basics/double-tap';
 defineCustomElement();
 
 /**
- * The bar at the top of a page: the way back or the side menu, the title, and whatever buttons the page puts between
- * the tags. A toolbar there becomes a second bar. The selector is Ionic's own header element, because only a header
- * that is a child of the page moves along with it.
+ * The bar at the top of a page, with the buttons that stand between its tags. A toolbar there becomes a second bar. The
+ * selector is Ionic's own header element, because only a direct child of the page moves along with it.
  */
 @Component({
   selector: 'ion-header[heading]',

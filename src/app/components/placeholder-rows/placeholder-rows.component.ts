@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 
 /**
- * Takes the place of rows that are still loading, or with the class `cards` that of cards. It is made of plain elements
- * that cost nothing to draw, because a slow phone is busy with the rows themselves.
+ * Takes the place of rows that are still loading, or with the class `cards` of cards. Its plain elements cost nothing
+ * to draw, because a slow phone is busy with the rows themselves.
  */
 @Component({
   selector: 'placeholder-rows',

@@ -35,9 +35,8 @@ interface Options {
 }
 
 /**
- * Turns pasted markup into nodes, because the editor would cut a string at the clipboard's marks, such as
- * `<!--StartFragment-->`, even inside an attribute. Older web views don't escape the "<" in attributes, so the rest of
- * a cut attribute would become markup.
+ * Turns pasted markup into nodes. The editor would cut a string at the clipboard's marks, such as
+ * `<!--StartFragment-->`, even inside an attribute, whose rest could then become markup.
  */
 function toNodes(markup: string): DocumentFragment {
   const { content } = Object.assign(document.createElement('template'), { innerHTML: markup });

@@ -3,8 +3,8 @@ import { DomSanitizer, SafeHtml } from '@angular/platform-browser';
 import { sanitizeHtml } from '../../base/basics/sanitize-html';
 
 /**
- * Fits the text sizes of a note to the screen. Notes are written for paper, where 10 pt is the usual size. Here 10 pt
- * becomes the size of the text around the note, and other sizes grow with the phone's text size.
+ * Fits the text sizes of a note to the screen: 10 pt, the usual size on paper, becomes that of the text around it. All
+ * sizes grow with the phone's text size.
  */
 const forScreens = (markup: string): string =>
   markup.replace(/ style="[^"]*"/g, style =>

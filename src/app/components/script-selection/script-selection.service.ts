@@ -24,7 +24,6 @@ export class ScriptSelectionService {
     return (await sheet.onDidDismiss<OfferedScript>()).data;
   }
 
-  /** Shows the scripts in a list beside the button that was tapped. */
   async chooseBeside(event: Event, scripts: OfferedScript[]): Promise<OfferedScript | undefined> {
     const list = await this.popoverController.create({
       component: ScriptSelectionComponent,

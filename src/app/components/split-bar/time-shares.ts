@@ -3,8 +3,8 @@ export const dealSteps = (steps: number, shares: number): number[] =>
   Array.from({ length: shares }, (_, index) => Math.floor((Math.floor(steps) - index - 1) / shares) + 1);
 
 /**
- * Moves the edge below a share one step down or up. The share that grows gets the step from the nearest one beyond the
- * edge that has more than one step. If there is none, nothing moves.
+ * Moves the edge below a share by one step. The step comes from the nearest share beyond the edge that has more than
+ * one.
  */
 export function moveEdge(steps: number[], edge: number, isDown: boolean): number[] {
   const canGive = (count: number, index: number) => count > 1 && isDown === index > edge;

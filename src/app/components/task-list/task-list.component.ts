@@ -63,7 +63,6 @@ export class TaskListComponent implements OnChanges, OnInit {
   @Input() projectInfo?: ProjectTS;
   /** The schedule that is handed on to the page with all tasks. */
   @Input() schedule?: Schedule | null;
-  /** The server's id of the cost centre. */
   @Input() costCenterID?: number | null;
 
   /** Set this to true to read the tasks again. `tasksInfoChange` then sets it back to false. */

@@ -313,8 +313,8 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 
   /**
-   * The date and time of a start that is moved to another time of day. If that is 18 hours away or more, the start has
-   * crossed midnight. This is counted from the actual start, so that a wrong choice doesn't change the date of the next.
+   * A start that is moved to another time of day, with its date. If that is 18 hours or more from the actual start, it
+   * has crossed midnight.
    */
   private startAt(time: string): string {
     const { actualStartDate, actualStartTime } = this.running!;
@@ -335,5 +335,4 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 }
 
-/** The time of day, "HH:mm", from a time with its date. */
 const timeOfDay = (time: string) => time.slice(-'HH:mm'.length);

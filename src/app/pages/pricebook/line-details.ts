@@ -9,9 +9,8 @@ import { LogService } from '../../base/basics/log.service';
 import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
 
 /**
- * The base of the pages with the details of an item or a labour rate. If the option doesn't have it yet, a button adds
- * it. Otherwise changes are written to its line when the technician pauses or leaves, and an event tells the page of
- * the option.
+ * The base of the pages with the details of an item or a labour rate. A button adds a new line to the option. An
+ * existing line is changed when the technician pauses or leaves.
  */
 @Directive()
 export abstract class LineDetails<Line extends PriceBookLine> implements ViewWillLeave {

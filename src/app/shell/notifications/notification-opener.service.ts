@@ -76,7 +76,7 @@ export class NotificationOpenerService {
     await this.navController.navigateForward('/job-quote');
   }
 
-  /** Today's agenda, as the server has it now. Undefined if it can't be had: the technician has been told why. */
+  /** Today's agenda, as the server has it now. */
   private async getAgenda(module: 'SE' | 'TS'): Promise<AgendaTS | undefined> {
     const today = formatDate();
     await this.loadingService.present({ content: this.translate.instant('Updating schedule...') });
@@ -96,7 +96,7 @@ export class NotificationOpenerService {
     return undefined;
   }
 
-  /** Downloads the module if the device doesn't hold it yet. False if that fails: the technician has been told why. */
+  /** Downloads the module if the device doesn't hold it yet. */
   private async downloadModule(module: 'SE' | 'TS'): Promise<boolean> {
     const isTimesheet = module === 'TS';
     const downloaded = await this.setupDownloadService.get();

@@ -11,7 +11,7 @@ export class NotificationsAPIService {
   private readonly networkService = inject(NetworkService);
   private readonly userService = inject(UserService);
 
-  /** Today's notifications. Throws if they can't be had: the technician has been told that he must be online. */
+  /** Today's notifications. If they can't be had, tells the technician that he must be online, and throws. */
   async downloadNotifications(): Promise<Notification[]> {
     try {
       if (!(await firstValueFrom(this.networkService.isOnline$))) throw new Error('There is no network');

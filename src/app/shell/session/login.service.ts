@@ -121,8 +121,8 @@ export class LoginService {
   }
 
   /**
-   * Stores who has logged in. His own unsent work is still there after an expired session. Somebody else's data is
-   * deleted first, after a question if that loses unsent work. False if the answer is no.
+   * Stores who has logged in. Somebody else's data is deleted first, after a question if that loses unsent work. False
+   * if the answer is no.
    */
   private async setUser(tenant: string): Promise<boolean> {
     // A login that was not completed may have left a company that this tenant doesn't have.

@@ -92,7 +92,7 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit {
   /** Whether leaving would lose something. */
   protected abstract readonly hasEdits: boolean;
 
-  /** Saves the details. False if that fails: the technician has been told why. */
+  /** Saves the details, or tells the technician why that failed. */
   protected abstract save(customFields: ServerRecord[], walkOrder: number | null): Promise<boolean>;
 
   async ngOnInit(): Promise<void> {

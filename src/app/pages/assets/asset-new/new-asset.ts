@@ -100,7 +100,7 @@ export abstract class NewAsset implements OnInit {
   @ViewChild(CustomFieldsComponent) private readonly fieldsComponent!: CustomFieldsComponent;
   private isSaving = false;
 
-  /** Saves the asset here or on the server. False if that fails: the technician has been told why. */
+  /** Saves the asset here or on the server, or tells the technician why that failed. */
   protected abstract save(): Promise<boolean>;
   protected abstract openTest(): Promise<unknown>;
   protected abstract getNextWalkOrder(): number | Promise<number>;

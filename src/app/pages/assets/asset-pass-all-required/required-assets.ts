@@ -16,7 +16,7 @@ export const REQUIRED_ASSETS_PARTS = [AssetRowsComponent, IonContent, PageHeader
 
 /**
  * The assets that couldn't be passed together with all others, because their tests lack readings. Each is tested from
- * here. The test changes the object in `assets`, and once none of these is untested, the page closes itself.
+ * here, and once none is untested, the page closes itself.
  */
 @Directive()
 export abstract class RequiredAssets<Asset> implements ViewWillEnter {

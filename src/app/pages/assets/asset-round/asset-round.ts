@@ -28,8 +28,8 @@ export interface AssetOnTest<Asset = RoundAsset> {
 }
 
 /**
- * A technician's round through the assets of a cost centre. Servers before 19.0 keep them in the record of the job or
- * quote, later ones in records of their own. So there are two generations of pages, which differ only in that.
+ * A technician's round through the assets of a cost centre. Its pages come in two generations: servers before 19.0 keep
+ * assets in the record of the job or quote, later ones in records of their own.
  */
 export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   private readonly translate = inject(TranslateService);
@@ -70,7 +70,7 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   /** Shows what was changed on the page with the details. */
   abstract updateDetails(shown: AssetOnTest<Asset>): void;
 
-  /** Saves a test. False if that fails: the technician has been told why. */
+  /** Saves a test, or tells the technician why that failed. */
   abstract save(asset: Asset, test: AssetTest): Promise<boolean>;
 
   /** Whether the asset can be tested. For that it must be on a cost centre. */

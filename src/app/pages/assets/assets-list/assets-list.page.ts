@@ -226,7 +226,6 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     this.isLoaded = true;
   }
 
-  /** The assets of the cost centre that are of the chosen type. */
   private getOfType(): ListedAsset[] {
     const { costCenterAssets, selectedAssetType } = this;
     if (selectedAssetType === ALL_TYPES) return costCenterAssets;

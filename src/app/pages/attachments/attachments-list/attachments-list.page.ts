@@ -161,8 +161,8 @@ export class AttachmentsListPage implements ViewWillEnter {
   }
 
   /**
-   * Whether a file may be renamed or deleted. If not, the technician is told why. A photo that is being sent can't be
-   * changed, because its message can't be taken back.
+   * Whether a file may be renamed or deleted. A photo that is being sent can't be changed, because its message can't be
+   * taken back.
    */
   private async canBeChanged(row: AttachmentRow): Promise<boolean> {
     const isUploading =

@@ -26,7 +26,6 @@ export class ContractsPage implements OnInit {
   @Input() projectAssets: { contractId: number | null }[] = [];
   /** The contract of the job. */
   @Input() contractID?: number | null;
-  /** The contract that the asset has so far. */
   @Input() assetContractID?: number | null;
 
   protected selectedContracts: Contract[] = [];

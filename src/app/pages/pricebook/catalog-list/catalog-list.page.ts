@@ -63,7 +63,6 @@ export class CatalogListPage {
     });
   }
 
-  /** Reads an item from the server. Returns nothing if that failed, in which case the technician has been told. */
   private async download(tarVEXId: number) {
     await this.loadingService.present({ content: this.translate.instant('Loading item...') });
     try {

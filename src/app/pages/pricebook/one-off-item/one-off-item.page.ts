@@ -98,8 +98,8 @@ export class OneOffItemPage implements ViewWillLeave {
   });
 
   /**
-   * A text that identifies the new line at every try to add it, so that a lost answer doesn't lead to a second line. It
-   * lists the lines that the cost centre already has, so the next new line gets another text.
+   * Identifies the new line for `Unanswered`. Lists those that the cost centre has, so that the next new one gets
+   * another text.
    */
   private readonly newOne = this.isService && !this.item ? this.listLines() : '';
   private hasSent = false;

@@ -78,7 +78,6 @@ export class PriceBookPage implements OnInit, ViewDidEnter {
   private laborItems: CostCenterLabourItem[] = [];
   protected autoCalcLabor = false;
   protected discount = 0;
-  /** The labour rates of the customer. */
   private rates: CustomerLabourRate[] = [];
 
   /** Whether pre-builds and the catalogue are offered. Until this is known, the page shows no lists. */

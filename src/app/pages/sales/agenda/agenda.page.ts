@@ -186,8 +186,8 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
   }
 
   /**
-   * Downloads the agenda in the background, once a day and after each start of the app. It waits while a job or quote
-   * is open, because the download removes from this device what is no longer due.
+   * Downloads the agenda once a day and after each start of the app, but not while a job or quote is open: the download
+   * removes from this device what is no longer due.
    */
   private async bringDay(): Promise<void> {
     const { broughtDay, today } = this;

@@ -47,7 +47,6 @@ export class OpenCostCentreService {
   selectedSection = this.navParamsService.get<ProjectSection>('selectedSection');
   /** Missing for a new cost centre, until it has been created on the server and read from there. */
   costCentre = this.navParamsService.get<ProjectCostCenter | null>('selectedCostCentre', null);
-  /** The server id of the cost centre. */
   costCentreTarVEXId = this.costCentre?.tarVEXId;
   /** The materials that are billed. */
   items: OpenLine[] = [];
@@ -58,8 +57,8 @@ export class OpenCostCentreService {
   readonly moduleCode = this.isInvoicing ? 'IV' : 'QS';
 
   /**
-   * A text that identifies the new cost centre at every try to add it, so that a lost answer doesn't lead to a second
-   * one. It lists the cost centres that the quote already has, so the next new one gets another text.
+   * Identifies the new cost centre for `Unanswered`. Lists those that the quote has, so that the next new one gets
+   * another text.
    */
   private readonly newOne = [this.projectInfo.tarVEXId, ...this.projectInfo.getCostcentersIDs()].join();
   private lastAsked = 0;
@@ -69,10 +68,7 @@ export class OpenCostCentreService {
     this.listLines();
   }
 
-  /**
-   * Creates or changes the cost centre on the server. Returns false if that failed, in which case the technician has
-   * been told.
-   */
+  /** Creates or changes the cost centre on the server, or tells the technician why that failed. */
   async save(body: object): Promise<boolean> {
     const { companyId, isQuote, tarVEXId: projectId } = this.projectInfo;
     const { navParams } = this.navParamsService;
@@ -166,7 +162,7 @@ export class OpenCostCentreService {
 
   /**
    * Finds the section in which an earlier try has created the cost centre. It stays there, because no request can move
-   * it, and the technician is told.
+   * it.
    */
   private async findSection(): Promise<void> {
     await this.getProjectInfo();

@@ -30,8 +30,8 @@ import { CostCentreLine } from '../../../components/cost-centre/cost-centre-line
 export type OptionLine = CostCentreLine<CostCenterItem>;
 
 /**
- * The option that is open on `EstimatePage`, or in Service the cost centre of a job. It takes what the technician types
- * and chooses, and works out hours and totals. Each change is stored and queued at once.
+ * The option that is open on `EstimatePage`, or in Service the cost centre of a job. Each change is stored and queued
+ * at once.
  */
 @Injectable()
 export class OpenOption {
@@ -168,10 +168,7 @@ export class OpenOption {
     }
   }
 
-  /**
-   * Stores the option and queues its changes. Returns false if this device could not do so, in which case the
-   * technician has been told.
-   */
+  /** Stores the option and queues its changes, or tells the technician that this failed. */
   async save(): Promise<boolean> {
     const { isService, project } = this;
     if (this.isNewEstimate) this.addToProject();

@@ -145,7 +145,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter {
     return this.newProject.setTexts(this.projectFormGroup.getRawValue());
   }
 
-  /** Makes a change on this device. If it fails, the technician is told, and nothing is returned. */
+  /** Makes a change on this device, or tells the technician that it failed. */
   private async run<T>(change: () => Promise<T>): Promise<T | undefined> {
     try {
       return await change();

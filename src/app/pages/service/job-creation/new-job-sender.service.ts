@@ -53,8 +53,7 @@ export class NewJobSender {
   private readonly translate = inject(TranslateService);
 
   /**
-   * Creates a job or quote, and gives it as Service works on it. If that fails, the technician is told, and the result
-   * is undefined. Another try creates no second one: what the server has already is only read again.
+   * Creates a job or quote, and gives it as Service works on it. After a failure, another try creates no second one.
    */
   async create(project: SalesProject): Promise<Job | Quote | undefined> {
     if (!(await this.networkService.ensureOnline())) return undefined;

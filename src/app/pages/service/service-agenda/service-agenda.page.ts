@@ -132,8 +132,8 @@ export class ServiceAgendaPage implements OnInit {
   }
 
   /**
-   * Shows today if the technician has chosen to open work for today, or else the day that the previous page asks for.
-   * If that is only the day that the agenda handed to the previous page, the agenda stays on the day that it shows.
+   * Shows today if the technician has opened work for today, or else the day that the previous page asks for, unless it
+   * has that day from the agenda itself.
    */
   takeDay(): void {
     const { currentDate: asked, navToOtherPage } = this.navParams.navParams;

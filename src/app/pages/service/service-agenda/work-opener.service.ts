@@ -28,8 +28,8 @@ export class WorkOpenerService {
   private readonly translate = inject(TranslateService);
 
   /**
-   * Prepares the page of a piece of work, and gives its address. Gives undefined if the page can't be opened, which the
-   * technician is told, or if he was asked for which day to open it and chose none.
+   * Prepares the page of a piece of work, and gives its address. Undefined if the page can't be opened, or if the
+   * technician has chosen no day for it.
    */
   async prepare(work: AgendaItemTS, date: string, isDayAsked: boolean): Promise<string | undefined> {
     // Until the agenda shows again, no refresh may change what is open. One that is already writing stops after its

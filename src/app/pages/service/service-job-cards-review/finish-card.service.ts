@@ -74,7 +74,7 @@ export class FinishCardService {
       if (finish.isInvoicing && !(await this.unsentSale.canContinue(projectInfo))) return undefined;
       const finished = await this.timeTravelService.stopWork(projectInfo, schedule, finish);
       card.schedule = finished.schedule;
-      // The finish is queued by now. If an error here made it fail, the technician would report the work again.
+      // The finish is queued by now, so an error here must not make it fail.
       await this.openCards
         .forget(card)
         .catch(error => this.logService.err('The finished card was not forgotten', error));

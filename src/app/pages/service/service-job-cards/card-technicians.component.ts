@@ -62,7 +62,7 @@ export class CardTechniciansComponent implements OnInit {
       ...(await this.getNames(this.plantsService, plants)),
     ];
     this.otherTechnicianNames = names.sort();
-    // The card shows the names with a comma and a space between them, so each name takes two more characters.
+    // Two more for the comma and the space between the names.
     this.isLong = names.reduce((sum, name) => sum + name.length + 2, 0) >= LONG;
   }
 

@@ -106,7 +106,6 @@ export class StockMaterialComponent implements OnChanges, OnInit {
     this.isUnusedToggle();
   }
 
-  /** Adds an item that was picked from stock or from the catalogue. */
   async addUpdateItem(item: StockItem | CatalogueItem, quantity: number): Promise<void> {
     const { schedule, materialStock, projectInfo } = this;
     const { companyId } = projectInfo;

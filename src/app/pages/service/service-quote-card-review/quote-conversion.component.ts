@@ -93,7 +93,6 @@ export class QuoteConversionComponent implements OnInit {
     this.eventService.publish('EVENT_API_CREATE_MESSAGE', { entityObj });
   }
 
-  /** Converts the quote to a job. If that fails, the technician is told why and can try again. */
   async convert(currentDate: string): Promise<void> {
     try {
       const body = { PONumber: this.params.customerOrderNo ?? '', IsServiceModule: true } as const;

@@ -106,8 +106,7 @@ export class CostCentreListComponent implements OnInit {
   private async handleAddSection(SectionName: string): Promise<void> {
     const { projectInfo } = this.card;
     const { companyId, tarVEXId } = projectInfo;
-    // A key for the new section. It stays the same until the quote has other sections, so that a second try after a
-    // lost answer doesn't add the section twice.
+    // Identifies the new section for `Unanswered`, until the quote has other sections.
     const newOne = [tarVEXId, ...projectInfo.sections.map(section => section.tarVEXId)].join();
     const body = { Description: '', SectionName };
     await this.update(async () => {

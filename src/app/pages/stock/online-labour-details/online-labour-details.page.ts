@@ -92,7 +92,6 @@ export class OnlineLabourDetailsPage {
       this.hasSent = true;
       const line = { ...this.item, time: this.timeToEdit };
       try {
-        // If this fails, the technician has been told why, and may try again.
         if (!(await this.laborApiService[line.time ? 'submitUpdatedLabour' : 'submitDeletedItems']([line], this.place)))
           return;
       } finally {

@@ -120,7 +120,6 @@ export class OnlineLabourPage implements ViewWillEnter {
     await this.once.take('leave', async () => {
       if (!(await this.networkService.ensureOnline())) return;
       this.hasSent = true;
-      // If this fails, the technician has been told why, and may try again.
       if (await this.writeLines()) await this.leave();
     });
   }

@@ -78,7 +78,7 @@ export class PoNotesPage {
       await (purchaseOrder ? this.edit(purchaseOrder) : this.create());
       await this.navController.navigateBack(page);
     } catch (error) {
-      // The technician has been told of the failure, and may try again.
+      // The technician has been told of the failure.
       this.logService.err('The notes of a purchase order could not be sent', error);
     } finally {
       await this.loadingService.dismiss();

@@ -130,7 +130,6 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
       // After an earlier try, even an unchanged item is sent: the server may have got the change of that try.
       if (this.isChanged || this.hasSent) {
         this.hasSent = true;
-        // If this fails, the technician has been told why, and may try again.
         if (!(await (this.isFromPO ? this.submitStockPOItem() : this.submitCostCenterMaterial()))) return;
         this.keepChoice();
       }
@@ -179,10 +178,7 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
     this.isAllowedViewingPricing = !!general.viewPricing;
   }
 
-  /**
-   * Downloads the details of the item. If that fails, the technician is told why, and the page shows what was handed
-   * over by the page before.
-   */
+  /** If the download fails, the page shows what the page before has handed over. */
   private async loadDetails(): Promise<void> {
     const { companyId, item, stockItemService, type } = this;
     const record = await stockItemService.loadItemDetail(type, companyId, item, true);

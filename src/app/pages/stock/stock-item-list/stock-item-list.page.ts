@@ -142,7 +142,6 @@ export class StockItemListPage implements OnDestroy {
     await this.once.take('leave', async () => {
       if (!(await this.networkService.ensureOnline())) return;
       this.hasSent = true;
-      // If this fails, the technician has been told why, and may try again.
       if (await (this.order ? this.orderAdditions.add(this.order, this.getChoice()) : this.writeLines()))
         await this.leave();
     });

@@ -203,7 +203,7 @@ export class StockPoPage implements OnDestroy, OnInit {
     });
     if (!isSure || !(await this.networkService.ensureOnline())) return;
     await this.loadingService.present({ content: this.translate.instant('Updating Data...') });
-    // The technician is told of a refusal. The order is read again, because somebody else may have changed it.
+    // The order is read again even after a refusal, because somebody else may have changed it.
     await this.stockItemService.deletePOItem(this.stockPurchaseOrder, item);
     await this.updateStockPOInfo();
     await this.loadingService.dismiss();

@@ -96,7 +96,6 @@ export class ProjectSearchPage implements OnDestroy, OnInit {
 
   protected readonly texts = TEXTS[this.params.projectType];
   protected readonly stageNames = STAGE_NAMES;
-  /** The companies to choose from. */
   protected companies?: Company[];
   protected zones: Zone[] = [];
   protected hasFilters = false;

@@ -128,7 +128,6 @@ export class TimesForOthersPage implements OnInit, DoCheck {
     await this.navController.pop();
   }
 
-  /** Asks the server. If that fails, the technician is told, and what he entered stays as it is. */
   private async askServer<T>(content: string, ask: () => Promise<T>): Promise<T | undefined> {
     if (!(await this.networkService.ensureOnline())) return undefined;
     await this.loadingService.present({ content });

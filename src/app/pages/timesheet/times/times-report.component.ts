@@ -143,5 +143,4 @@ export class TimesReportComponent {
 
 const sundayOf = (date: string) => addDays(date, -readDate(date).day());
 
-/** The sum of hours, rounded to two decimals. */
 const sum = (hours: number[]) => Math.round(hours.reduce((total, one) => total + one, 0) * 100) / 100;
