@@ -136,12 +136,17 @@ export class Schedule extends model(
     this.dropped = stored.dropped?.filter(plan => !isListed(plan));
     const dropped = stored.getDroppedBlocks().filter(plan => !isListed(plan));
     this.setScheduleBlocks([...this.scheduleBlocks.filter(block => !isGone(block)), ...dropped], true);
+    // The only visit of a card is still the same one if the office has moved its start, but it has a new id.
+    const visits = stored.getPlannedBlocks();
+    const isOnly = planned.length === 1 && visits.length === 1;
+    if (isOnly) planned[0].employeeIds = visits[0].employeeIds;
     if (stored.isWaiting) {
       stored.takeNotes(this);
       const { workOrderNotes, technicianNotes, scheduleNotes } = stored;
       Object.assign(this, { workOrderNotes, technicianNotes, scheduleNotes, isWaiting: true });
       for (const block of planned) {
-        const { labourTypeId, labourTypeName } = stored.scheduleBlocks.find(({ id }) => id === block.id) ?? block;
+        const known = isOnly ? visits[0] : stored.scheduleBlocks.find(({ id }) => id === block.id);
+        const { labourTypeId, labourTypeName } = known ?? block;
         Object.assign(block, { labourTypeId, labourTypeName });
       }
     }

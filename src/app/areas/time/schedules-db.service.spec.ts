@@ -53,6 +53,17 @@ describe.each([
     expect(after.scheduleBlocks.map(({ scheduleId }) => scheduleId)).toEqual(Array(3).fill(before.id));
   });
 
+  it('keeps the colleague and the rate that were chosen for the only visit if the office moves its start', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-05T07:00') });
+    const [card] = await save(record(1, {}, ['10']));
+    Object.assign(card.scheduleBlocks[0], { employeeIds: [23], labourTypeId: 7 });
+    await schedules.updateMultiple([Object.assign(card, { isWaiting: true, draft: true })]);
+    for (let downloads = 0; downloads < 2; downloads++) await download(record(1, {}, ['11']));
+    const [{ scheduleBlocks }] = await schedules.get();
+    expect(scheduleBlocks).toMatchObject([{ startTimeHHmm: '11:00', employeeIds: [23], labourTypeId: 7 }]);
+    vi.useRealTimers();
+  });
+
   it('follows a job to another day, and keeps an activity of one id on several', async () => {
     const days = ['2026-03-05', '2026-03-06', '2026-03-07'];
     await save(record(1));
