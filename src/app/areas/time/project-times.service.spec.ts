@@ -1079,6 +1079,13 @@ describe('a recording that was stopped', () => {
     expect(await stopped.get()).toMatchObject([{ projectInfo: null, endTime }]);
   });
 
+  it('keeps its colleagues if the office has deleted its job, and another one is chosen', async () => {
+    const choices = { ...choicesOf(new ScheduleBlock()), employeeIds: [23] };
+    await stopped.keep({ id: 'a', date: DAY, startTime, endTime, projectInfo: null, choices });
+    await open({ scheduleBlock: Object.assign(new ScheduleBlock(), { startTime, endTime }) });
+    expect(times.openBlock).toMatchObject({ id: 'a', startTime, employeeIds: [23] });
+  });
+
   it('is deleted with the discarded changes if it was typed', async () => {
     await stopped.keepTyped({ id: 'a', date: DAY, startTime, endTime, projectInfo: null });
     await open({ scheduleBlock: Object.assign(new ScheduleBlock(), { startTime, endTime }) });

@@ -682,9 +682,11 @@ export class ProjectTimes implements TimesheetEditing {
       else if (block.startTime && block.endTime) await this.recordings.setAside(block, this);
     }
     if (scheduleBlock) {
-      const id = (await this.recordings.take(scheduleBlock, this.projectInfo)) ?? crypto.randomUUID();
+      const taken = await this.recordings.take(scheduleBlock, this.projectInfo);
+      const id = taken?.id ?? crypto.randomUUID();
+      const { employeeIds } = taken?.choices ?? scheduleBlock;
       // The block is copied, because the search page may hand the same one to another project later.
-      this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.endTime }));
+      this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, employeeIds, hasChange: !!scheduleBlock.endTime }));
       this.hasTyped = !!scheduleBlock.endTime;
       return;
     }

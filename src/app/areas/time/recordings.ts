@@ -71,18 +71,21 @@ export class Recordings {
   }
 
   /**
-   * Sets the project of time that was recorded or typed without one. Gives the id of that time, or undefined if none is
-   * stored.
+   * Sets the project of time that was recorded or typed without one. Gives the id of that time, and what was chosen for
+   * it if the office has removed the job that it had before. Gives undefined if no such time is stored.
    */
-  async take(block: ScheduleBlock, projectInfo: ProjectTS): Promise<string | undefined> {
+  async take(
+    block: ScheduleBlock,
+    projectInfo: ProjectTS,
+  ): Promise<{ id: string; choices?: BlockChoices } | undefined> {
     let isTaken = false;
     await this.scheduleBlockTSService.mutate(running => {
       isTaken = !running.projectInfo && running.scheduleBlockId === block.id;
       return isTaken ? { ...running, projectInfo } : undefined;
     });
-    const id = isTaken ? block.id : (await this.stoppedRecordings.link(block, projectInfo))?.id;
-    if (id) this.ids.add(id);
-    return id;
+    const taken = isTaken ? { id: block.id } : await this.stoppedRecordings.link(block, projectInfo);
+    if (taken) this.ids.add(taken.id);
+    return taken;
   }
 
   async keepChoices(block: ScheduleBlock): Promise<void> {
