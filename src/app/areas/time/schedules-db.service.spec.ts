@@ -107,6 +107,13 @@ describe.each([
     vi.useRealTimers();
   });
 
+  it('shows the visits of a card whose notes were stored while the phone did not have it', async () => {
+    const card = fromServer(Schedule, record(1));
+    await schedules.keepNotes(card, true);
+    await download(record(1));
+    expect(await schedules.get()).toMatchObject([{ isWaiting: true, scheduleBlocks: [{}, {}] }]);
+  });
+
   it('shows no time twice that the server has booked before its answer came', async () => {
     const [made] = await save(record(null));
     made.draft = true;

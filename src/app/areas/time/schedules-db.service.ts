@@ -167,7 +167,7 @@ export class SchedulesDbService extends TableService<Schedule> {
       const { workOrderNotes, scheduleNotes, server } = card;
       const notes = { workOrderNotes, scheduleNotes, server, isWaiting, draft: true };
       const changes = await this.changesOfSame(card, stored => Object.assign(stored, notes));
-      const added = Object.assign(copyOf(card), notes, { scheduleBlocks: [], jobcardBlocks: [] });
+      const added = Object.assign(copyOf(card), notes, { scheduleBlocks: [], jobcardBlocks: [], plan: [] });
       await this.applyChanges(changes ?? { inserts: this.toRows([added]) });
     });
   }
