@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Dayjs } from 'dayjs';
 import { DateTimeService } from '../../base/basics/date-time.service';
-import { DATE, DATE_TIME, formatDate, hoursBetween, readDate } from '../../base/basics/dates';
+import { DATE, DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
 import { StockMaterialOptions } from '../../base/basics/message-configuration';
 import { NavParamsService } from '../../base/basics/nav-params.service';
@@ -12,7 +12,6 @@ import { copyOf } from '../../base/store/copy-of';
 import { MIDNIGHT_TRAVEL_STATUS_ID, MIDNIGHT_WORK_STATUS_ID, MobileStatusName } from '../company/mobile-status';
 import { MobileStatusesService } from '../company/mobile-statuses.service';
 import { ProjectStatusService } from '../company/project-status.service';
-import { textOfHours } from '../company/time-steps';
 import { JobsService } from '../projects/jobs.service';
 import { MobileStatusLog } from '../projects/mobile-status-log';
 import { ProjectTablesService } from '../projects/project-tables.service';
@@ -40,15 +39,6 @@ interface BookedTime {
   endTime?: string;
   /** Whether the technician has moved the start in Timesheet. */
   isMoved: boolean;
-}
-
-/** The hours after which a recording was most likely forgotten. */
-const LONG = 12;
-
-/** The length of a recording as text, if it was most likely forgotten. */
-export function forgottenLengthOf({ startTime, endTime }: BookedTime): string | undefined {
-  const hours = hoursBetween(readDate(startTime), readDate(endTime));
-  return hours > LONG ? textOfHours(hours) : undefined;
 }
 
 type Rate = Pick<RunningBlock, 'labourTypeId' | 'labourTypeName'>;

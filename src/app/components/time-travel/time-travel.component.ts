@@ -10,7 +10,8 @@ import { MobileStatusesService } from '../../areas/company/mobile-statuses.servi
 import { OpenCard } from '../../areas/service/open-card';
 import { OpenCardsService } from '../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../areas/service/service-cards.service';
-import { TimeTravelService, forgottenLengthOf } from '../../areas/service/time-travel.service';
+import { TimeTravelService } from '../../areas/service/time-travel.service';
+import { forgottenLengthOf } from '../../areas/time/forgotten-length';
 import { RunningBlockActionsService } from '../../areas/time/running-block-actions.service';
 import { RunningBlock, ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
 import { ScheduleRatesService } from '../../areas/time/schedule-rates.service';

@@ -23,8 +23,9 @@ import { MobileStatusesService } from '../../../areas/company/mobile-statuses.se
 import { ReviewParams } from '../../../areas/service/open-card';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
-import { TimeTravelService, forgottenLengthOf } from '../../../areas/service/time-travel.service';
+import { TimeTravelService } from '../../../areas/service/time-travel.service';
 import { MaterialGroup, groupsInUse } from '../../../areas/stock/material-lines';
+import { forgottenLengthOf } from '../../../areas/time/forgotten-length';
 import { GeoLocationService } from '../../../areas/time/geo-location.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';

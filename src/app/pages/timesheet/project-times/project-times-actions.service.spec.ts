@@ -135,6 +135,20 @@ it.each([
   vi.useRealTimers();
 });
 
+it.each([
+  ['is saved if it is meant', true, [`${DAY} 23:30`]],
+  ['stays open if it isn’t', false, []],
+])('time that ends at 11:30 pm instead of am %s', async (_, isMeant, saved) => {
+  const ask = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(isMeant);
+  times.newTimeBlock(block);
+  const openBlock = times.openBlock!;
+  times.saveTimeChange({ startTime: `${DAY} 07:00`, endTime: `${DAY} 23:30`, projectTimeHasEdits: true }, openBlock);
+  expect(await actions.finish(openBlock)).toBe(isMeant);
+  expect(ask).toHaveBeenCalledOnce();
+  expect(times.openBlock).toBe(isMeant ? null : openBlock);
+  expect(schedule.jobcardBlocks.map(({ endTime }) => endTime)).toEqual(saved);
+});
+
 it('notes go to the schedule of the day, and wait with the block if there is none yet', async () => {
   schedule.jobcardBlocks = [block];
   vi.spyOn(TestBed.inject(WorkNotesService), 'open').mockResolvedValue({ notes: 'Leak', notesHasChanged: true });

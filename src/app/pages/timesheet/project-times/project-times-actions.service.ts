@@ -3,11 +3,13 @@ import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
+import { forgottenLengthOf } from '../../../areas/time/forgotten-length';
 import { ProjectTimes } from '../../../areas/time/project-times.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-block';
 import { SharedTimesService } from '../../../areas/time/shared-times.service';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { AlertService } from '../../../base/basics/alert.service';
 import { LogService } from '../../../base/basics/log.service';
 import { mergeNotes } from '../../../base/basics/notes';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -32,6 +34,7 @@ export const STILL_PLANNED = translatable('This visit is still planned. Once it 
 export class ProjectTimesActions {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly alertController = inject(AlertController);
+  private readonly alertService = inject(AlertService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
@@ -54,6 +57,7 @@ export class ProjectTimesActions {
 
   /** "Done". What can't go into a schedule stays open, and the technician is told why. */
   async finish(block: ScheduleBlock): Promise<boolean> {
+    if (!(await this.isMeant(block))) return false;
     const isSecondTap = block !== this.times.openBlock;
     try {
       await this.times.ProcessScheduleBlock(block);
@@ -63,6 +67,17 @@ export class ProjectTimesActions {
       await this.tellFailure(error, NOT_SAVED);
       return false;
     }
+  }
+
+  /**
+   * Asks about time that is too long to be true: a recording was forgotten, or 11:30 was entered as "pm". Time that the
+   * office has planned is never asked about.
+   */
+  private async isMeant({ hasChange, startTime, endTime }: ScheduleBlock): Promise<boolean> {
+    const length = hasChange && startTime && endTime && forgottenLengthOf({ startTime, endTime });
+    if (!length) return true;
+    const title = this.translate.instant('This recording is {{length}} long. Did you forget to stop it?', { length });
+    return this.alertService.confirm({ title, proceedText: this.translate.instant('Done') });
   }
 
   /** Tells the technician why something has failed. `text` is shown if the error has no reason that he can read. */
