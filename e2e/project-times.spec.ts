@@ -247,6 +247,17 @@ test('time is recorded through a restart, put down to an activity, and sent once
   expect((await records(phone, 'Schedules-TimeSheet')).at(-1)).toMatchObject({ tarVEXId: expect.any(Number) });
 });
 
+test('a new time block that was left open overnight records the next morning', async ({ page, phone }) => {
+  await button(page, 'Add').click();
+  await expect(button(page, 'START RECORDING')).toBeVisible();
+  await phone.happens('App', 'pause');
+  await page.clock.setSystemTime(`${inDays(1)}T07:03:00`);
+  await phone.happens('App', 'resume');
+  await button(page, 'START RECORDING').click();
+  await expect(page.getByText(/Recorded time: 0:00:/)).toBeVisible();
+  expect(await records(phone, 'ScheduleBlockTS')).toMatchObject([{ date: inDays(1), startTime: '07:00' }]);
+});
+
 test('recorded time outlives the app until it is submitted, and is sent once', async ({
   page,
   phone,

@@ -248,12 +248,13 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 
   private async startRecording(): Promise<RunningBlock | undefined> {
-    this.canRecord = this.currentDate === formatDate();
     if (!this.canRecord || !(await this.runningBlockActions.makeWay())) return undefined;
+    // If the page was left open overnight, it still has the day before.
+    const date = formatDate();
     const running: RunningBlock = {
-      date: this.currentDate,
+      date,
       startTime: this.timeSelectionUtils.roundedNow(),
-      actualStartDate: this.currentDate,
+      actualStartDate: date,
       actualStartTime: formatDate(null, 'HH:mm:ss'),
       zone: formatDate(null, 'Z'),
       isEnded: false,
