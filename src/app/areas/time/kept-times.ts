@@ -1,8 +1,9 @@
 import { inject } from '@angular/core';
+import { TimeGap } from './block-parts';
 import { TimesheetEditing } from './schedules.service';
 import { TypedTimes, UnsubmittedTimesService } from './unsubmitted-times.service';
 
-type Editing = TimesheetEditing & Pick<TypedTimes, 'openBlock' | 'gaps'> & { hasTyped: boolean };
+type Editing = TimesheetEditing & Pick<TypedTimes, 'openBlock'> & { hasTyped: boolean; gaps: TimeGap[] };
 
 /** Keeps the time that was typed on the page of project times, because the phone may end the app before "Submit". */
 export class KeptTimes {
@@ -18,13 +19,14 @@ export class KeptTimes {
   /** Stores the typed time of each date on which something has changed since the last call. */
   async keep(editing: Editing, doneIds: string[]): Promise<void> {
     if (this.isDiscarded) return;
-    const { projectInfo, currentDate, projectSchedules, gaps } = editing;
+    const { projectInfo, currentDate, projectSchedules, hasTyped, gaps } = editing;
     const edited = projectSchedules.filter(({ draft }) => draft);
     const days = new Set([currentDate, ...this.kept.keys(), ...edited.map(({ date }) => date)]);
     const writes = [...days].map(async date => {
       const schedules = edited.filter(schedule => schedule.date === date);
-      const openBlock = editing.hasTyped && date === currentDate ? editing.openBlock : null;
-      const typed = { schedules, openBlock, gaps, doneIds };
+      // A block for the gaps of a day has no time of its own, and those gaps may be filled otherwise after a restart.
+      const openBlock = hasTyped && !gaps.length && date === currentDate ? editing.openBlock : null;
+      const typed = { schedules, openBlock, doneIds };
       const text = schedules.length || openBlock ? JSON.stringify(typed) : '';
       if (text === (this.kept.get(date) ?? '')) return;
       this.kept.set(date, text);

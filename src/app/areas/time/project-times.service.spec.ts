@@ -241,6 +241,14 @@ describe('a new block', () => {
     expect(times.gaps).toEqual([]);
   });
 
+  it('fills no gaps any more after the end of the app, because other time may have been entered there since', async () => {
+    await open({ isRecordAllArray: [{ startTime: '08:00', endTime: '09:00' }] });
+    times.setCostCentres(times.openBlock!, [ELECTRICAL]);
+    await times.keepTyped();
+    await reopen();
+    expect(times.gaps).toEqual([]);
+  });
+
   it.each<[string, ProjectTimesParams, from?: string]>([
     ['the gaps of a day', { isRecordAllArray: [{ startTime: '08:00', endTime: '09:00' }] }],
     ['typed time of a service card', { isTimesheet: false, schedule: planned(), costCenterId: ELECTRICAL }, '10:00'],

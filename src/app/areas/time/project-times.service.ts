@@ -673,7 +673,7 @@ export class ProjectTimes implements TimesheetEditing {
       const block = Object.assign(new ScheduleBlock(typed.openBlock), { hasChange: true, isActivity: this.isActivity });
       if (!scheduleBlock && !startAuotmaticRecording) {
         this.openScheduleBlock(block);
-        this.gaps = typed.gaps;
+        this.gaps = [];
         this.hasTyped = true;
         return;
       }

@@ -3,7 +3,6 @@ import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTS } from '../projects/project-ts';
-import { TimeGap } from './block-parts';
 import { OpenTime } from './clock-record';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
@@ -19,7 +18,6 @@ export interface TypedTimes {
   date: string;
   schedules: ServerRecord[];
   openBlock: ServerRecord | null;
-  gaps: TimeGap[];
   /** The ids of the blocks that "Done" has put into the schedules. Their recordings don't count a second time. */
   doneIds: string[];
 }
