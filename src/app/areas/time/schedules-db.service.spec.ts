@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { withKeyValueStorage, withSqlite } from '../../../testing/local-store';
+import { formatDate } from '../../base/basics/dates';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { fromServer } from '../../base/store/from-server';
 import { Schedule } from './schedule';
@@ -105,6 +106,15 @@ describe.each([
     expect(noted).toMatchObject({ id: card.id, workOrderNotes: 'Valve replaced', isWaiting: true, scheduleBlocks: [] });
     expect(others).toMatchObject(listed.map(({ Date: date }) => ({ date, workOrderNotes: null })));
     vi.useRealTimers();
+  });
+
+  it('keeps notes that wait for time as a draft if a list was on its way, because a logout deletes all else', async () => {
+    const Date = formatDate();
+    const [card] = await save(record(1, { Date }));
+    const askedAt = performance.now();
+    await schedules.keepNotes(Object.assign(card, { workOrderNotes: 'Valve replaced' }), true);
+    await schedules.updateAPIData([record(1, { Date })], false, Schedule, askedAt);
+    expect(await schedules.get()).toMatchObject([{ workOrderNotes: 'Valve replaced', draft: true }]);
   });
 
   it('shows the visits of a card whose notes were stored while the phone did not have it', async () => {

@@ -37,8 +37,9 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   override async updateAPIData(...download: Parameters<TableService<Schedule>['updateAPIData']>): Promise<unknown> {
-    const listed = download[0].filter(Boolean).map(record => fromServer(Schedule, record));
-    await this.inTurn(() => this.recogniseUnsent(listed));
+    const [records, , , askedAt] = download;
+    const listed = records.filter(Boolean).map(record => fromServer(Schedule, record));
+    await this.inTurn(() => this.recogniseUnsent(listed, askedAt));
     await this.inTurn(() => this.followMoves(listed));
     return super.updateAPIData(...download);
   }
@@ -47,7 +48,11 @@ export class SchedulesDbService extends TableService<Schedule> {
    * Recognises drafts that the server has by now. The answer to their message may have been lost, or have come before a
    * page stored the draft.
    */
-  private async recogniseUnsent(listed: Schedule[], isListedWhole = (_: Schedule) => false): Promise<void> {
+  private async recogniseUnsent(
+    listed: Schedule[],
+    askedAt = performance.now(),
+    isListedWhole = (_: Schedule) => false,
+  ): Promise<void> {
     const messages = await this.unsentWork.getScheduleMessages();
     const waiting = messages.map(({ entityId }) => entityId);
     const known = new Map(listed.map(schedule => [schedule.getKey(), schedule]));
@@ -55,6 +60,7 @@ export class SchedulesDbService extends TableService<Schedule> {
     // the schedule back.
     const emptied = messages.filter(({ entity }) => !(entity!.entityObj as Schedule).scheduleBlocks.length);
     this.outdateLists(emptied.flatMap(({ entityId }) => known.get(entityId) ?? []));
+    const newer = this.getWrittenSince(askedAt);
     for (const record of await this.getRecordsBySqlQuery({ filters: { draft: true } })) {
       const draft = this.createObject(record);
       const server = known.get(draft.getKey());
@@ -65,7 +71,9 @@ export class SchedulesDbService extends TableService<Schedule> {
       const isOver = draft.isLongOver();
       const isEnded = !server && !!draft.tarVEXId && !isQueued && (isRemoved || isOver);
       if (!server && !isEnded) continue;
-      const isKnown = isEnded || (!isQueued && draft.isCoveredBy(server!));
+      // The download won't touch this schedule, so it has to stay a draft: a logout would delete its waiting notes.
+      const isNewer = draft.isAhead() && newer.includes(draft.tarVEXId);
+      const isKnown = isEnded || (!isQueued && !isNewer && draft.isCoveredBy(server!));
       // The visit may be gone while its work is still being recorded. The notes on that work then wait for its time.
       const isNoted = isEnded && !isOver && draft.hasUntoldNotes();
       const changes = await this.changesOfSame(draft, stored =>
@@ -124,7 +132,7 @@ export class SchedulesDbService extends TableService<Schedule> {
    * doesn't list are deleted, except for drafts.
    */
   async replaceDays(listed: Schedule[], first: string, last: string, askedAt: number): Promise<void> {
-    await this.inTurn(() => this.recogniseUnsent(listed, ({ date }) => date >= first && date <= last));
+    await this.inTurn(() => this.recogniseUnsent(listed, askedAt, ({ date }) => date >= first && date <= last));
     await this.inTurn(() => this.followMoves(listed));
     await this.replacePart(listed, ofDays(first, last), askedAt);
   }
