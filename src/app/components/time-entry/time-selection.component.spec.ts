@@ -133,6 +133,9 @@ describe('TimeSelectionComponent', () => {
     const first = await open({ projectInfo: null });
     first.tap('START RECORDING');
     await vi.waitFor(() => expect(first.text()).toContain('Recorded time'));
+    // "Stop" lies where "START RECORDING" was, so a second tap there must not count.
+    first.tap('Stop');
+    expect(first.text()).toContain('Recorded time');
     at('11:23:20');
     first.tap('Stop');
     await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());
@@ -255,6 +258,7 @@ describe('TimeSelectionComponent', () => {
     const first = await open({ startAuotmaticRecording: true, scheduleBlock });
     await vi.waitFor(async () => expect((await table.getDbData())!.scheduleBlockId).toBe(scheduleBlock.id));
     expect(first.last()).toEqual([`${DAY} 10:00`, null]);
+    at('10:10:00');
     first.tap('Stop');
     await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());
     expect((await open({ startAuotmaticRecording: true })).text()).toContain('Record or enter');
