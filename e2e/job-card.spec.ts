@@ -41,10 +41,13 @@ test('a plumber travels, works and counts what he uses', async ({ page, phone, t
   await expect(card(page).locator('.status')).toContainText('Onsite');
   await expect(card(page).locator('recorded-times')).toContainText('08:00 am - 08:30 am');
 
-  // A tap on the left of the field would place the cursor before the 0, and 2 would count as 20.
+  // A tap on the left of the field would place the cursor before the number, and 2 would count as 20 or 25.
   const valves = page.getByLabel('Ball valve 20 mm');
-  await valves.click({ position: { x: 5, y: 22 } });
-  await page.keyboard.type('2');
+  for (const typed of ['5', '2']) {
+    await valves.click({ position: { x: 5, y: 22 } });
+    await page.keyboard.type(typed);
+    await page.keyboard.press('Enter');
+  }
   await button(page, 'More').click();
   await expect(valves).toHaveValue('3');
   await expect

@@ -110,8 +110,12 @@ export class AppComponent implements OnInit {
     document.body.classList.remove('backdrop-no-scroll');
   }
 
-  /** Selects the number in a field that gets the focus, so that what is typed replaces it. */
+  /**
+   * Selects the number in a field that gets the focus or is tapped again, so that what is typed replaces it. A field keeps
+   * the focus when the keyboard closes.
+   */
   @HostListener('focusin', ['$event'])
+  @HostListener('click', ['$event'])
   protected selectNumber({ target: field }: Event): void {
     if (!(field instanceof HTMLInputElement) || !['decimal', 'numeric'].includes(field.inputMode)) return;
     field.select();
