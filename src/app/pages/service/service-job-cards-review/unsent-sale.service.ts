@@ -36,8 +36,12 @@ export class UnsentSaleService {
   }
 }
 
-/** Whether a draft has changes that belong on the bill or the quote. Notes don't. */
+/**
+ * Whether a draft has changes that belong on the bill or the quote. Notes don't. Nor does the type of an option, which
+ * says whether the customer takes it from a quote: in Service, he chooses anew.
+ */
 function isMissed(draft: SalesProject): boolean {
   const notes = draft.known?.[PROJECT]?.fields['Notes'];
+  for (const option of draft.getProjectCostCenters()) option.type = draft.known?.[option.id]?.fields['Type'];
   return isUnsent(Object.assign(draft, { notes }));
 }
