@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { By } from '@angular/platform-browser';
 import { NavController } from '@ionic/angular/nav-controller';
 import { onPhone } from '../../../../testing/phone';
 import { withServer } from '../../../../testing/server';
@@ -168,11 +169,17 @@ it('“Done” asks about a payment that was entered and not recorded, and never
   expect(navigateRoot).toHaveBeenCalledOnce();
 });
 
-it('leads back to the invoice until something was paid', async () => {
-  const { componentInstance: page } = await open(CASH);
+it('leads back to the invoice until something was paid, and asks if anything was entered, even a pasted note', async () => {
+  const { componentInstance: page, debugElement } = await open(CASH);
+  const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirmDiscard').mockResolvedValue(false);
   const pop = vi.mocked(TestBed.inject(NavController).pop);
   await page['goBack']();
   expect(pop).toHaveBeenCalledTimes(1);
+  expect(confirm).not.toHaveBeenCalled();
+  debugElement.query(By.css('rich-text-editor')).triggerEventHandler('ngModelChange', 'Transfer 4711');
+  await page['goBack']();
+  expect(pop).toHaveBeenCalledTimes(1);
+  expect(confirm).toHaveBeenCalledTimes(1);
   await page['takePayment']();
   await page['goBack']();
   expect(pop).toHaveBeenCalledTimes(1);

@@ -95,7 +95,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   protected paymentMethod?: PaymentMethod;
   protected chequeNumber = '';
   protected notes = '';
-  /** Whether the technician has entered anything for the next payment. "Done" would drop it. */
+  /** Whether the technician has entered anything for the next payment. It is lost if he leaves the page. */
   protected isEntered = false;
   protected isPaying = false;
   /** The payment that Square is taking. If the app ends meanwhile, the next start asks what became of it. */
@@ -170,7 +170,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   protected async goBack(): Promise<void> {
     if (this.hasBegun || this.isPaying || this.isLeaving) return;
     this.isLeaving = true;
-    if (!this.notes || (await this.alertService.confirmDiscard())) {
+    if (await this.mayLeave()) {
       await this.cardPayments.forget();
       await this.navController.pop();
     }
@@ -178,7 +178,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   }
 
   protected async done(): Promise<void> {
-    if (this.isLeaving || (this.isEntered && !(await this.alertService.confirmDiscard()))) return;
+    if (this.isLeaving || !(await this.mayLeave())) return;
     this.isLeaving = true;
     const { companyID, emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
     // If the app ends before the invoice is e-mailed, the next start returns to this page.
@@ -189,6 +189,10 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     if (isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
     if (existingInvoiceNavBackUrl) await this.navController.navigateBack(existingInvoiceNavBackUrl);
     else await this.navController.navigateRoot('/service-tabs');
+  }
+
+  private async mayLeave(): Promise<boolean> {
+    return !this.isEntered || this.alertService.confirmDiscard();
   }
 
   private async takeOtherPayment(): Promise<void> {
