@@ -105,12 +105,6 @@ export class CardPaymentService {
     return this.stateManagementService.forget();
   }
 
-  /** Forgets the payment page of an invoice, but not the page of another bill, which may have replaced it by now. */
-  async forgetInvoice(id: number): Promise<void> {
-    const kept = await this.stateManagementService.get().catch(() => null);
-    if ((kept?.navParams as Partial<PaymentParams> | undefined)?.invoiceInfo?.invoiceID === id) await this.forget();
-  }
-
   async take(card: CardPayment, params: PaymentParams): Promise<CardPaymentEnd> {
     if (this.isIos)
       await this.loadingService.present({ content: this.translate.instant('Processing Square payment...') });

@@ -4,6 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { onPhone } from '../../../../testing/phone';
 import { withServer } from '../../../../testing/server';
 import { textsOf } from '../../../../testing/texts-of';
+import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { InvoiceInfo } from '../../../areas/billing/invoice-info';
 import { InvoicePayment } from '../../../areas/billing/invoice-payment';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -15,7 +16,6 @@ import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.
 import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';
 import { StateManagementService } from '../../../base/store/state-management.service';
-import { InvoiceEmailService } from '../invoice-email.service';
 import { CardPaymentService } from './card-payment.service';
 import { InvoicePaymentPage } from './invoice-payment.page';
 
@@ -98,9 +98,9 @@ it('a payment that the phone can’t store counts as not received', async () => 
 it('a restart leads back here until “Done” has emailed the invoice', async () => {
   const emailAddressListSelected = ['ann@harbour.example'];
   const { componentInstance: page } = await open(CASH, { emailAddressListSelected });
-  let answer!: () => void;
-  const answered = new Promise<void>(resolve => (answer = resolve));
-  const send = vi.spyOn(TestBed.inject(InvoiceEmailService), 'send').mockReturnValue(answered);
+  let answer!: (isSent: boolean) => void;
+  const answered = new Promise<boolean>(resolve => (answer = resolve));
+  const email = vi.spyOn(TestBed.inject(CreateInvoiceService), 'emailInvoice').mockReturnValue(answered);
   page['next']!.typeAmount('50');
   await page['takePayment']();
   const navParams = {
@@ -109,9 +109,9 @@ it('a restart leads back here until “Done” has emailed the invoice', async (
     invoiceInfo: { totals: { invoiceAmount: 150 } },
   };
   await page['done']();
-  expect(send).toHaveBeenCalledOnce();
+  expect(email).toHaveBeenCalledOnce();
   expect(await remembered()).toMatchObject({ lastPage: '/invoice-payment', navParams });
-  answer();
+  answer(true);
   await vi.waitFor(async () => expect(await remembered()).toBeNull());
 });
 
@@ -120,7 +120,10 @@ it('a restart leads back to the next bill, even if the invoice before was emaile
   const next = { lastPage: '/invoice', lastAction: 'editInvoice', navParams: { invoiceInfo: { invoiceID: 71 } } };
   const state = TestBed.inject(StateManagementService);
   const get = vi.spyOn(state, 'get');
-  vi.spyOn(TestBed.inject(InvoiceEmailService), 'send').mockImplementation(() => state.keep(next));
+  vi.spyOn(TestBed.inject(CreateInvoiceService), 'emailInvoice').mockImplementation(async () => {
+    await state.keep(next);
+    return true;
+  });
   await page['done']();
   await vi.waitFor(() => expect(get).toHaveBeenCalled());
   expect(await remembered()).toEqual(next);
@@ -269,7 +272,7 @@ describe('a card payment', () => {
     ['doesn’t lead back here after "Done"', true, undefined],
   ])('that Square reports late %s', async (_, isDone, due) => {
     const { componentInstance: page, debugElement } = await open(SQUARE, { emailAddressListSelected: ['a@b.example'] });
-    vi.spyOn(TestBed.inject(InvoiceEmailService), 'send').mockResolvedValue();
+    vi.spyOn(TestBed.inject(CreateInvoiceService), 'emailInvoice').mockResolvedValue(true);
     const take = vi
       .spyOn(debugElement.injector.get(CardPaymentService), 'take')
       .mockResolvedValue({ isReceived: false });

@@ -182,10 +182,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.isLeaving = true;
     const { companyID, emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
     // If the app ends before the invoice is e-mailed, the next start returns to this page.
-    if (emails?.length)
-      void this.invoiceEmailService
-        .send(this.getInvoice(), emails, companyID)
-        .then(() => this.cardPayments.forgetInvoice(this.invoice.invoiceID));
+    if (emails?.length) void this.invoiceEmailService.send(this.getInvoice(), emails, companyID);
     if (isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
     if (existingInvoiceNavBackUrl) await this.navController.navigateBack(existingInvoiceNavBackUrl);
     else await this.navController.navigateRoot('/service-tabs');

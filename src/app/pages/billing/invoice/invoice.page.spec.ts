@@ -11,6 +11,7 @@ import { ToastService } from '../../../base/basics/toast.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { StateManagementService } from '../../../base/store/state-management.service';
+import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { InvoicePage } from './invoice.page';
 
 const totals = { jobTotal: 165, alreadyInvoiced: '20.00', subtotal: 131.82, tax: 13.18, invoiceAmount: 145 };
@@ -140,5 +141,27 @@ it('a description that is being typed outlasts the end of the app, until it is s
   expect(save).toHaveBeenCalledWith(0, 70, 'Two valves');
   // After a restart there is no page to go back to.
   expect(navigateRoot).toHaveBeenCalled();
+  expect(await state.get()).toBeNull();
+});
+
+it.each([
+  ['e-mailed to the same address', true],
+  ['left without that', false],
+])('an invoice that could not be e-mailed before the app ended is %s', async (_, isEmailed) => {
+  const { componentInstance: page } = await open();
+  const email = vi.spyOn(TestBed.inject(CreateInvoiceService), 'emailInvoice').mockResolvedValue(false);
+  // The app ends while the technician is asked.
+  const ask = vi.spyOn(TestBed.inject(NextStepsService), 'askToRetry').mockReturnValue(new Promise(() => {}));
+  page['prepopulateEmails'](true);
+  void page['finish']();
+  await vi.waitFor(() => expect(ask).toHaveBeenCalled());
+  const state = TestBed.inject(StateManagementService);
+  TestBed.inject(NavParamsService).navParams = { ...(await state.get())!.navParams, loadLastState: true };
+  const { componentInstance: restored } = TestBed.createComponent(InvoicePage);
+
+  email.mockReset().mockResolvedValue(true);
+  if (!isEmailed) restored['prepopulateEmails'](false);
+  await restored['finish']();
+  expect(email.mock.calls.map(([, addresses]) => addresses)).toEqual(isEmailed ? [['ann@mail.example']] : []);
   expect(await state.get()).toBeNull();
 });

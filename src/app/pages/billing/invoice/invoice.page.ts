@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { debounceTime, firstValueFrom } from 'rxjs';
+import { debounceTime, filter, firstValueFrom } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../../areas/billing/invoice-info';
@@ -96,16 +96,20 @@ export class InvoicePage implements OnInit {
   protected scripts: ScriptSource = { inputScripts: this.invoice.invoiceScripts ?? [] };
   protected hidePayment =
     this.totals.invoiceAmount <= 0 || !this.invoice.isInvoiceApproved || this.invoice.invoiceType === WITHOUT_PAYMENTS;
-  protected isEmail = false;
+  protected emailAddressListSelected = this.params.emailAddressListSelected ?? [];
+  protected isEmail = !!this.emailAddressListSelected.length;
   protected isPayments = false;
-  protected emailAddressListSelected: string[] = [];
   private isBusy = false;
 
   constructor() {
-    if (this.params.loadLastState) this.description.markAsDirty();
+    if (this.params.typedDescription !== undefined) this.description.markAsDirty();
     this.description.valueChanges
-      .pipe(debounceTime(environment.FORMS_DEBOUNCE_DELAY), takeUntilDestroyed())
-      .subscribe(() => void this.keep());
+      .pipe(
+        debounceTime(environment.FORMS_DEBOUNCE_DELAY),
+        filter(() => this.description.dirty),
+        takeUntilDestroyed(),
+      )
+      .subscribe(typedDescription => void this.keep({ typedDescription }));
   }
 
   async ngOnInit(): Promise<void> {
@@ -136,7 +140,7 @@ export class InvoicePage implements OnInit {
   protected async goBack(): Promise<void> {
     if (this.isBusy || !this.params.isExistingInvoice) return;
     this.isBusy = true;
-    if (!this.description.dirty || (await this.mayDiscard())) {
+    if (!this.isKept || (await this.mayDiscard())) {
       await this.forget();
       await this.leave();
     }
@@ -191,7 +195,10 @@ export class InvoicePage implements OnInit {
   }
 
   private async done(emails: string[]): Promise<void> {
-    if (emails.length) await this.invoiceEmailService.send(this.invoice, emails, this.params.companyID);
+    if (emails.length) {
+      await this.keep({ emailAddressListSelected: emails, typedDescription: undefined });
+      await this.invoiceEmailService.send(this.invoice, emails, this.params.companyID);
+    }
     if (this.params.isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
     await this.leave();
   }
@@ -203,16 +210,19 @@ export class InvoicePage implements OnInit {
     else await this.navController.navigateRoot('/service-tabs');
   }
 
-  /** Keeps the typed description for the next start, in case the app ends before it is saved. */
-  private async keep(): Promise<void> {
-    const { dirty, value: typedDescription } = this.description;
-    if (!dirty) return;
-    const navParams = { ...this.params, existingInvoiceNavBackUrl: undefined, typedDescription };
+  /** Makes the next start return to this page, in case the app ends before this is saved or e-mailed. */
+  private async keep(unfinished: Partial<InvoiceParams>): Promise<void> {
+    const navParams = { ...this.params, existingInvoiceNavBackUrl: undefined, ...unfinished };
     await this.stateManagement.keep({ lastPage: '/invoice', lastAction: 'editInvoice', navParams });
   }
 
+  /** Whether the next start would return to this page. */
+  private get isKept(): boolean {
+    return this.description.dirty || !!this.params.loadLastState;
+  }
+
   private async forget(): Promise<void> {
-    if (!this.description.dirty) return;
+    if (!this.isKept) return;
     this.description.markAsPristine();
     await this.stateManagement.forget();
   }
