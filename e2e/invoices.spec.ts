@@ -94,6 +94,7 @@ test('a finished job is invoiced, and the customer pays a part in cash where the
   await phone.set({ online: false });
   await expect(button(page, 'PROCESS PAYMENT')).toBeDisabled();
   await choose(page, 'Cash');
+  await type(page, 'Percentage', '5');
   await type(page, 'Percentage', '40');
   await expect(field(page, 'Amount')).toHaveValue('$58');
   await button(page, 'RECORD PAYMENT').dblclick();

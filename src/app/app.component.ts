@@ -1,6 +1,7 @@
 import {
   ChangeDetectionStrategy,
   Component,
+  ElementRef,
   HostListener,
   OnInit,
   ViewChild,
@@ -68,6 +69,11 @@ export class AppComponent implements OnInit {
 
   @ViewChild(IonRouterOutlet, { static: true }) private readonly outlet!: IonRouterOutlet;
 
+  constructor() {
+    // Ionic's fields keep the click of the real field to themselves, so only its way down can be heard.
+    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('click', this.selectNumber, true);
+  }
+
   ngOnInit(): void {
     this.movePagesInTurn();
     void this.startUpService.run();
@@ -115,7 +121,6 @@ export class AppComponent implements OnInit {
    * the focus when the keyboard closes.
    */
   @HostListener('focusin', ['$event'])
-  @HostListener('click', ['$event'])
   protected selectNumber({ target: field }: Event): void {
     if (!(field instanceof HTMLInputElement) || !['decimal', 'numeric'].includes(field.inputMode)) return;
     field.select();
