@@ -3,6 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { nextRequest, refuse, withServer, withoutLoader } from '../../../../testing/server';
 import { textsOf } from '../../../../testing/texts-of';
 import { ITEM_TYPE_CATALOGUE, ITEM_TYPE_PREBUILD } from '../../../areas/projects/item-type';
+import { AlertService } from '../../../base/basics/alert.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -65,7 +66,7 @@ describe('the details of an item', () => {
     expect(item.qty).toBe(qty);
   });
 
-  it('keep what was typed if the server refuses it, and drop it on the way back', async () => {
+  it('keep what was typed if the server refuses it, and ask before the way back drops it', async () => {
     const item = { tarVEXId: 41, dbID: 81, qty: 2 };
     const { back, done, field, type } = await open(item, { isFromCC: true });
     expect(field.value).toBe('2.00');
@@ -78,8 +79,15 @@ describe('the details of an item', () => {
       expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error'), expect.anything()),
     );
     expect([field.value, pop.mock.calls.length]).toEqual(['3.00', 0]);
+    const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirmDiscard').mockResolvedValue(false);
     back();
-    await vi.waitFor(() => expect(pop).toHaveBeenCalled());
+    await vi.waitFor(() => expect(confirm).toHaveBeenCalled());
+    expect(pop).not.toHaveBeenCalled();
+    confirm.mockResolvedValue(true);
+    await vi.waitFor(() => {
+      back();
+      expect(pop).toHaveBeenCalled();
+    });
     expect(item.qty).toBe(2);
     expect(changes).toHaveBeenCalledExactlyOnceWith('read again');
   });

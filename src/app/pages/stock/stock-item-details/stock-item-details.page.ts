@@ -16,6 +16,7 @@ import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { OnlineItem } from '../../../areas/stock/online-item';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
+import { AlertService } from '../../../base/basics/alert.service';
 import { ImagesService } from '../../../base/basics/images.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
@@ -57,6 +58,7 @@ const LINKS = [
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
   private readonly commonService = inject(CommonService);
   private readonly imagesService = inject(ImagesService);
   private readonly navController = inject(NavController);
@@ -113,10 +115,12 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
     if (this.isBackButtonOff) this.commonService.enableHardwareBackButton();
   }
 
-  /** Leaves the page. If a list has opened it, the list gets the choice. Otherwise changes are dropped. */
+  /** Leaves the page. If a list has opened it, the list gets the choice. Otherwise it asks before it drops a change. */
   protected async goBack(): Promise<void> {
     await this.once.take('leave', async () => {
-      if (!this.isFromCC) {
+      if (this.isFromCC) {
+        if (this.isChanged && !(await this.alertService.confirmDiscard())) return;
+      } else {
         const { isChanged } = this;
         this.keepChoice();
         this.observableService.isStockItemQtyChanged.next(isChanged);
