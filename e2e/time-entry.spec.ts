@@ -37,7 +37,8 @@ test('takes a time from a thumb that is already on "Done", and asks for the end 
   await expect(times.first()).toHaveText(/^(11|12|01):00/);
 
   await expect(picker(page).locator('ion-title')).toHaveText('End');
-  await button(page, 'Done').tap();
+  // A click, because a finger at the same place counts again only after a moment.
+  await button(page, 'Done').click();
   await expect(times.last()).toHaveText(/^(11|12|01):15/);
   await expect(entry).toContainText('Total time: 0:15:00');
 });

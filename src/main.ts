@@ -6,8 +6,10 @@ import '@capacitor/app';
 import './app/base/basics/icon';
 import { AppModule } from './app/app.module';
 import { takeDecimalCommas } from './app/base/basics/decimal-comma';
+import { ignoreSecondTaps } from './app/base/basics/double-tap';
 
 takeDecimalCommas();
+ignoreSecondTaps();
 
 platformBrowser()
   .bootstrapModule(AppModule)

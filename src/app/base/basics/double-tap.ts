@@ -1,2 +1,49 @@
 /** Two taps within this time, in milliseconds, count as one: a hand in a glove often taps twice. */
 export const DOUBLE_TAP = 500;
+
+/** For how many milliseconds after a tap nobody can have read what has taken the place of the button. */
+const UNREAD = 900;
+/** Two taps that are less than this many pixels apart are at the same place. */
+const SAME_PLACE = 24;
+
+/**
+ * Ignores the second tap of a double tap if it would hit something else than the first one did, such as a button of the
+ * next page.
+ */
+export function ignoreSecondTaps(): void {
+  let pointer: PointerEvent | undefined;
+  let last: { click: MouseEvent; target: Element } | undefined;
+
+  const isSecond = (click: MouseEvent, target: Element, isMouse: boolean) => {
+    if (!last) return false;
+    const { clientX, clientY, timeStamp } = last.click;
+    if (Math.hypot(click.clientX - clientX, click.clientY - clientY) >= SAME_PLACE) return false;
+    const pause = pauseBetween(last.target, target);
+    // A mouse counts its clicks itself.
+    return isMouse ? pause > 0 && click.detail > 1 : click.timeStamp - timeStamp < pause;
+  };
+
+  const check = (click: MouseEvent) => {
+    // Only the first click after a touch is a tap. Labels, keys and code click as well.
+    if (!pointer) return;
+    const isMouse = pointer.pointerType === 'mouse';
+    pointer = undefined;
+    const target = click.target as Element;
+    if (isSecond(click, target, isMouse)) {
+      click.preventDefault();
+      click.stopImmediatePropagation();
+      // While a page changes, a tap hits only what lies around the button. It still follows the tap on that button.
+    } else last = { click, target: last && target.contains(last.target) ? last.target : target };
+  };
+
+  // The window hears of a tap before everything on the page.
+  window.addEventListener('pointerdown', event => (pointer = event), { capture: true });
+  window.addEventListener('click', check, { capture: true });
+}
+
+/** For how many milliseconds after a tap another one at the same place is ignored. */
+function pauseBetween(first: Element, second: Element): number {
+  // Nobody reads before he goes back another page, or takes the offered end for the start that he has just picked.
+  if (first.closest('[data-quick]') && second.closest('[data-quick]')) return DOUBLE_TAP;
+  return first.contains(second) || second.contains(first) ? 0 : UNREAD;
+}

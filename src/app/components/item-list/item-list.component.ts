@@ -29,17 +29,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { NgxPaginationModule } from 'ngx-pagination';
 import { environment } from '../../../environments/environment';
 import { AlertService } from '../../base/basics/alert.service';
-import { DOUBLE_TAP } from '../../base/basics/double-tap';
 import { CommonService } from '../../base/server/common.service';
 import { ItemGroup, ItemList } from '../../base/server/item-list';
 import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.component';
+import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 import { SearchFieldDirective } from '../search-field/search-field.directive';
-
-/**
- * The second of two quick taps is ignored if it is less than this many pixels from the first, because something else
- * may have appeared there.
- */
-const SAME_PLACE = 24;
 
 /** Rows that fill a screen. More at once would keep the technician waiting. */
 const SCREENFUL = 12;
@@ -75,6 +69,7 @@ const A_FRAME = 16;
     NgTemplateOutlet,
     NgxPaginationModule,
     PlaceholderRowsComponent,
+    PreventDoubleClickDirective,
     SearchFieldDirective,
     SlicePipe,
     TranslatePipe,
@@ -117,7 +112,6 @@ export class ItemListComponent<
   /** The items whose rows are drawn so far. */
   protected items: Item[] = [];
 
-  private lastTap?: MouseEvent;
   private listed?: Item[];
 
   ngOnInit(): void {
@@ -144,16 +138,12 @@ export class ItemListComponent<
     void this.show(() => this.list.search(text.trim()));
   }
 
-  protected open(group: Group, event: MouseEvent): void {
-    this.tap(event, () => this.goTo(() => this.list.open(group)));
+  protected open(group: Group): void {
+    this.goTo(() => this.list.open(group));
   }
 
-  protected leave(event: MouseEvent): void {
-    this.tap(event, () => this.goTo(() => this.list.leave()));
-  }
-
-  protected choose(item: Item, event: MouseEvent): void {
-    this.tap(event, () => this.chosen.emit(item));
+  protected leave(): void {
+    this.goTo(() => this.list.leave());
   }
 
   protected explainBeta(): void {
@@ -187,15 +177,5 @@ export class ItemListComponent<
     if (this.list.level === level) return;
     this.groupCount = this.groupStep;
     await this.content?.scrollToTop();
-  }
-
-  private tap(event: MouseEvent, act: () => void): void {
-    const { lastTap } = this;
-    this.lastTap = event;
-    const isSecond =
-      lastTap &&
-      event.timeStamp - lastTap.timeStamp < DOUBLE_TAP &&
-      Math.hypot(event.clientX - lastTap.clientX, event.clientY - lastTap.clientY) < SAME_PLACE;
-    if (!isSecond) act();
   }
 }

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, Input, Output, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -10,7 +10,6 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { defineCustomElement } from '@ionic/core/components/ion-header.js';
 import { TranslatePipe } from '@ngx-translate/core';
 import { onBackButton } from '../../base/basics/back-button';
-import { DOUBLE_TAP } from '../../base/basics/double-tap';
 
 defineCustomElement();
 
@@ -59,13 +58,5 @@ export class PageHeaderComponent {
 
   constructor() {
     onBackButton(next => (this.back.observed ? this.back.emit() : next()));
-    let leftAt = -Infinity;
-    // While the page moves away, its back button can still be tapped. A second tap would leave the page below as well.
-    const leaveOnce = (event: Event) => {
-      if (!(event.target as Element).closest('[data-back]')) return;
-      if (event.timeStamp - leftAt < DOUBLE_TAP) event.stopPropagation();
-      else leftAt = event.timeStamp;
-    };
-    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('click', leaveOnce, true);
   }
 }

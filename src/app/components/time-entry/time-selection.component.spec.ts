@@ -133,9 +133,6 @@ describe('TimeSelectionComponent', () => {
     const first = await open({ projectInfo: null });
     first.tap('START RECORDING');
     await vi.waitFor(() => expect(first.text()).toContain('Recorded time'));
-    // "Stop" lies where "START RECORDING" was, so a second tap there must not count.
-    first.tap('Stop');
-    expect(first.text()).toContain('Recorded time');
     at('11:23:20');
     first.tap('Stop');
     await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());

@@ -28,7 +28,6 @@ import { StoppedRecordingsService } from '../../areas/time/stopped-recordings.se
 import { TimeSelectionUtils, endOn, minutesOf } from '../../areas/time/time-selection-utils.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { addDays, formatDate } from '../../base/basics/dates';
-import { DOUBLE_TAP } from '../../base/basics/double-tap';
 import { EventService } from '../../base/basics/event.service';
 import { AnimateDirective } from '../animate/animate.directive';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
@@ -105,7 +104,6 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
    */
   private blockId!: string;
   private running?: RunningBlock;
-  private startedAt = -Infinity;
   private clock?: Subscription;
   private readonly subscriptions = new Subscription();
 
@@ -159,7 +157,6 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   protected async record(): Promise<boolean> {
     const running = await this.startRecording();
     if (running) this.showRecording(running);
-    this.startedAt = Date.now();
     return !!running;
   }
 
@@ -174,8 +171,6 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 
   protected async stop(chosenEnd?: string): Promise<void> {
-    // "Stop" lies where "START RECORDING" was, and a second tap there must not end the recording.
-    if (!chosenEnd && Math.abs(Date.now() - this.startedAt) < DOUBLE_TAP) return;
     const { currentDate } = this.times;
     const start = timeOfDay(this.times.startTime!);
     const end = chosenEnd ? this.endAt(chosenEnd, start) : this.timeSelectionUtils.roundedEnd(nowFor(this.running!));

@@ -1,0 +1,45 @@
+import { ignoreSecondTaps } from './double-tap';
+
+const PAGE = `
+  <div id="page"><button id="add">Add <i id="icon"></i></button></div><button id="create">Create</button>
+  <button data-quick id="back"></button><button data-quick id="back-below"></button>
+  <label id="label">Paid <input type="checkbox" id="paid" /></label>`;
+
+let time = 0;
+
+/**
+ * Taps at one place, where each time another element may lie, and gives the elements that heard of it. `taps` has the
+ * milliseconds before each tap, the element, and for a mouse how many clicks it has counted.
+ */
+function tap(taps: string, pointerType = 'touch'): string {
+  const heard: string[] = [];
+  const hear = ({ target }: Event) => heard.push((target as Element).id);
+  document.body.addEventListener('click', hear);
+  for (const [pause, id, detail = 1] of taps.split(', ').map(each => each.split(' '))) {
+    time += Number(pause);
+    const element = document.getElementById(id!)!;
+    element.dispatchEvent(Object.assign(new Event('pointerdown', { bubbles: true }), { pointerType }));
+    const at = { clientX: 50, clientY: 50, detail: Number(detail) };
+    const click = new MouseEvent('click', { bubbles: true, cancelable: true, ...at });
+    element.dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: time }));
+  }
+  document.body.removeEventListener('click', hear);
+  return heard.join(', ');
+}
+
+describe('the second tap of a double tap', () => {
+  beforeAll(ignoreSecondTaps);
+  beforeEach(() => void (document.body.innerHTML = PAGE));
+  afterEach(() => void (document.body.innerHTML = ''));
+
+  it.each([
+    ['is ignored on what has taken the place of the first', '9999 add, 850 create', 'add'],
+    ['counts once the technician can have read what is there now', '9999 add, 500 create, 450 create', 'add, create'],
+    ['is ignored however often it is tried while the page changes', '9999 add, 200 page, 400 create', 'add, page'],
+    ['counts on the same button, whatever part of it is hit', '9999 add, 100 icon, 100 add', 'add, icon, add'],
+    ['leaves one page, not two', '9999 back, 100 back, 350 back-below, 100 back-below', 'back, back-below'],
+    ['is not the click that a label passes on', '9999 label', 'label, paid'],
+  ])('%s', (_, taps, heard) => expect(tap(taps)).toBe(heard));
+
+  it('is told by a mouse', () => expect(tap('9999 add 1, 1 create 1, 1 add 2', 'mouse')).toBe('add, create'));
+});
