@@ -43,7 +43,7 @@ export function ignoreSecondTaps(): void {
 
 /** For how many milliseconds after a tap another one at the same place is ignored. */
 function pauseBetween(first: Element, second: Element): number {
-  // Nobody reads before he goes back another page, or takes the offered end for the start that he has just picked.
+  // Whoever goes back several pages, or removes several addresses, taps each button as soon as it shows.
   if (first.closest('[data-quick]') && second.closest('[data-quick]')) return DOUBLE_TAP;
   return first.contains(second) || second.contains(first) ? 0 : UNREAD;
 }
