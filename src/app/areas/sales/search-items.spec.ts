@@ -15,7 +15,7 @@ import { TaxCodeService } from '../prices/tax-code.service';
 import { CostCenter } from './cost-center';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { ItemPricesService } from './item-prices.service';
-import { PriceBookItem, PriceBookLine } from './price-book-lines';
+import { PriceBookItem, PriceBookLine, lineOf } from './price-book-lines';
 import { SalesProject } from './sales-project';
 import { SearchItems } from './search-items';
 
@@ -145,6 +145,18 @@ describe('“Add”', () => {
     expect(searchItems.addedItems).toEqual(published);
     expect([searchItems.checkedItemsIds, searchItems.isOkToAdd()]).toEqual([[], false]);
     expect(items.map(item => searchItems.isItemAdded(item))).toEqual([true, true, false, true]);
+  });
+
+  it('leaves out a ticked item that the page with its details has added meanwhile', async () => {
+    const items = [valve(), valve({ Id: 11 })];
+    searchItems.list(items);
+    for (const item of items) tick(item, 3);
+    const line = lineOf(items[0], 3, { project: null, tier: null });
+    searchItems.setAddedItems([line]);
+    expect(searchItems.checkedItemsIds).toEqual(['catalogue-11']);
+    await searchItems.addItems();
+    expect(published).toMatchObject([{ qty: 3, stockItem: { tarVEXId: 11 } }]);
+    expect(searchItems.addedItems).toEqual([line, ...published]);
   });
 
   it('charges what the row says, with the tax of the option, whichever add-on was looked at for somebody else', async () => {

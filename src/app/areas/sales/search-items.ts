@@ -61,8 +61,12 @@ export class SearchItems {
     this.priceBookItems = items;
   }
 
+  /** Takes the lines that the cost centre has. An item with a line is unticked, because "Add" would add it again. */
   setAddedItems(lines: PriceBookLine[]): void {
     this.addedItems = lines;
+    for (const item of this.priceBookItems)
+      if (this.isChecked(item) && this.isItemAdded(item))
+        this.partsFormGroup.get(this.getFormatedCheckBox(item))!.setValue(false);
   }
 
   setAutoCalcLabor(isOn: boolean): void {
