@@ -120,10 +120,11 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
   ]);
 });
 
-test('a note that is written before the visit is sent without any time, and again with the time that is recorded', async ({
+test('a note that is written before the visit outlives the end of the app, is sent without any time, and again with the time that is recorded', async ({
   page,
   phone,
   tenant,
+  openApp,
 }) => {
   const reported = async () =>
     (await sentMessages(tenant)).map(({ body }) => [
@@ -134,7 +135,13 @@ test('a note that is written before the visit is sent without any time, and agai
   await page.clock.setSystemTime(`${DAY}T07:34:00`);
   await openPlanned(page);
   await button(page, 'Work note').click();
-  await page.locator('page-worknotes [contenteditable=true]').fill('Ring twice');
+  const editor = page.locator('page-worknotes [contenteditable=true]');
+  await editor.fill('Ring twice');
+  await expect.poll(async () => JSON.stringify(await phone.table('Unsaved-Input'))).toContain('Ring twice');
+  await openApp();
+  await openPlanned(page);
+  await button(page, 'Work note').click();
+  await expect(editor).toHaveText('Ring twice');
   await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.locator('page-worknotes')).toHaveCount(0);
   await expect(button(page, 'Submit')).toBeDisabled();

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { inDays, PRIYA } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
 import { HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
-import { button } from './support/login.ts';
+import { button, expectAgenda } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
 const DAY = inDays(0);
@@ -25,10 +25,11 @@ async function tickJack(page: Page): Promise<void> {
   await entered.getByRole('button', { name: 'Done' }).click();
 }
 
-test('the time of a workmate is sent once the office has closed the job', async ({
+test('the time and the half-typed note of a workmate outlive the end of the app, and are sent once the office has closed the job', async ({
   page,
   phone,
   tenant,
+  openApp,
   openAtWork,
 }) => {
   const others = page.locator('app-times-for-others');
@@ -36,11 +37,14 @@ test('the time of a workmate is sent once the office has closed the job', async 
   await openAtWork('Timesheet');
   const record = async (table: string, field: string) =>
     (await phone.table(table)).map(({ record }) => record).find(one => one[field] === JOB);
-  await showPage(page, '/project-times', {
-    projectInfo: await record('Jobs-TimeSheet', 'tarVEXId'),
-    schedule: await record('Schedules-TimeSheet', 'projectId'),
-  });
-  await button(page, 'Other Technician & Plant Times').click();
+  const openOthers = async () => {
+    await showPage(page, '/project-times', {
+      projectInfo: await record('Jobs-TimeSheet', 'tarVEXId'),
+      schedule: await record('Schedules-TimeSheet', 'projectId'),
+    });
+    await button(page, 'Other Technician & Plant Times').click();
+  };
+  await openOthers();
   // Priya is planned there, too, but has no recorded time.
   await expect(others).toContainText('No times added.');
 
@@ -48,6 +52,19 @@ test('the time of a workmate is sent once the office has closed the job', async 
   await page.locator('page-emp-plant-cont-selection').getByText('Jack Murray').click();
   await expect(others.getByRole('button', { name: 'Submit' })).toBeDisabled();
   await button(page, 'Done').click();
+
+  const editor = page.locator('page-worknotes [contenteditable=true]');
+  await others.getByRole('button', { name: 'Work notes' }).click();
+  await editor.fill('Held the ladder');
+  await expect.poll(async () => JSON.stringify(await phone.table('Unsaved-Input'))).toContain('Held the ladder');
+  await openApp();
+  await expectAgenda(page, 'Timesheet');
+  await openOthers();
+  await expect(others).toContainText('Jack Murray');
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await others.getByRole('button', { name: 'Work notes' }).click();
+  await expect(editor).toHaveText('Held the ladder');
+  await button(page, 'Save').click();
 
   await tenant.answer({ method: 'POST', path: 'jobCards', status: 423, body: { _metadata: { description: OPENED } } });
   await button(page, 'Submit').click();
@@ -65,7 +82,7 @@ test('the time of a workmate is sent once the office has closed the job', async 
     JobCardDepID: COST_CENTRE,
     ProjectID: JOB,
     ScheduleType: 3,
-    WorkNotes: '',
+    WorkNotes: expect.stringContaining('Held the ladder'),
     EmployeeID: 23,
     Blocks: [{ StartTime: `${DAY} 14:00`, EndTime: `${DAY} 14:15`, LabourType: 31 }],
   };

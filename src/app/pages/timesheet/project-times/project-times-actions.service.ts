@@ -189,8 +189,8 @@ export class ProjectTimesActions {
 
   async openWorkNotesModal(schedule: Schedule): Promise<void> {
     if (this.times.isActivity) return this.openActivityNotesModalFromOpenBlock();
-    const { workOrderNotes } = schedule;
-    await this.editNotes(workOrderNotes, notes => {
+    const { associatedId, workOrderNotes } = schedule;
+    await this.editNotes(associatedId, workOrderNotes, notes => {
       // The notes may have changed while they were edited: an answer to submitted time brings what the office has
       // written.
       schedule.workOrderNotes = mergeNotes(notes, [workOrderNotes ?? ''], schedule.workOrderNotes ?? '');
@@ -206,7 +206,7 @@ export class ProjectTimesActions {
     const { openBlock, schedules } = this.times;
     const schedule = schedules.find(({ associatedId }) => associatedId === entry.costCenterId);
     if (schedule) return this.openWorkNotesModal(schedule);
-    await this.editNotes(entry.workNotes, async notes => {
+    await this.editNotes(entry.costCenterId, entry.workNotes, async notes => {
       entry.workNotes = notes;
       if (!openBlock?.costCenters?.includes(entry)) return;
       const card = await this.times.addCard(entry.costCenterId);
@@ -217,11 +217,18 @@ export class ProjectTimesActions {
   }
 
   async openActivityNotesModalFromOpenBlock(): Promise<void> {
-    await this.editNotes(this.times.activityNotes, notes => this.times.setActivityNotes(notes));
+    await this.editNotes(null, this.times.activityNotes, notes => this.times.setActivityNotes(notes));
   }
 
-  private async editNotes(notes: string | null | undefined, change: (notes: string) => Promise<void>): Promise<void> {
-    const edited = await this.workNotesService.open({ notes, isActivity: this.times.isActivity });
+  /** Lets the technician change the notes of a cost centre, or of an activity, which has none. */
+  private async editNotes(
+    costCenterId: number | null,
+    notes: string | null | undefined,
+    change: (notes: string) => Promise<void>,
+  ): Promise<void> {
+    const { currentDate, isActivity, projectInfo } = this.times;
+    const unsavedId = `times-notes ${projectInfo.tarVEXId} ${costCenterId} ${currentDate}`;
+    const edited = await this.workNotesService.open({ notes, isActivity, unsavedId });
     if (edited?.notesHasChanged) await change(edited.notes);
   }
 

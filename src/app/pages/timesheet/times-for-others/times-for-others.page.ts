@@ -105,7 +105,8 @@ export class TimesForOthersPage implements OnInit, DoCheck {
   }
 
   protected async openWorkNotes(technician: OtherTechnician): Promise<void> {
-    const edited = await this.workNotesService.open({ notes: technician.worknotes });
+    const unsavedId = `workOrderNotes ${this.schedule.getCardKey()} ${technician.id}`;
+    const edited = await this.workNotesService.open({ notes: technician.worknotes, unsavedId });
     if (edited?.notesHasChanged) this.times.setWorkNotes(technician, edited.notes);
   }
 
