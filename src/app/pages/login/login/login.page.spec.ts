@@ -51,13 +51,13 @@ describe('LoginPage', () => {
     loginForm.controls.username.markAsDirty();
   };
 
-  it('fills in the last user, but leaves what is being typed', async () => {
+  it('fills in the last user, but leaves what is being typed, and logs in without a blank behind it', async () => {
     const { componentInstance: page } = TestBed.createComponent(LoginPage);
     const opened = page.ionViewWillEnter();
-    type(page, { username: 'priya' });
+    type(page, { username: 'priya ' });
     await opened;
     expect(page.loginForm.getRawValue()).toEqual({
-      username: 'priya',
+      username: 'priya ',
       password: '',
       domainFormGroup: { buildIdentifier: 'riverbend' },
     });

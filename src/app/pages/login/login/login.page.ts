@@ -142,7 +142,8 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   private copyEntries(): void {
     const { username, password, domainFormGroup } = this.loginForm.getRawValue();
     const buildIdentifier = domainFormGroup.buildIdentifier.toLowerCase();
-    Object.assign(this.user.loginDetails.login, { username, password, buildIdentifier });
+    // A phone's keyboard adds a blank after a name that it has suggested.
+    Object.assign(this.user.loginDetails.login, { username: username.trim(), password, buildIdentifier });
   }
 
   private async loginOnline(): Promise<void> {
