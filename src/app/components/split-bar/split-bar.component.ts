@@ -16,7 +16,7 @@ import { dealSteps, formatHours, moveEdge, stepsAbove } from './time-shares';
 
 /**
  * Divides the hours of a block among its cost centres, in the time steps of the company. It begins with an even
- * division.
+ * division, unless the block is divided already.
  */
 @Component({
   selector: 'time-splitcostcentres',
@@ -30,7 +30,7 @@ export class SplitBarComponent implements OnChanges {
   private readonly timesheetConfigService = inject(TimesheetConfigService);
 
   @Input() CostCentres: CostCenterTime[] = [];
-  /** The block whose hours are divided. For another block, the division begins anew. */
+  /** The block whose hours are divided. */
   @Input() scheduleBlock?: ScheduleBlock;
   @Input() totalHours = 0;
   @Input() companyId: number | null = null;
@@ -49,7 +49,11 @@ export class SplitBarComponent implements OnChanges {
 
   async ngOnChanges(): Promise<void> {
     this.step = (await this.timesheetConfigService.getTimeSteps(this.companyId)).step;
-    this.setSteps(dealSteps((this.totalHours * 60) / this.step, this.CostCentres.length));
+    const total = Math.floor((this.totalHours * 60) / this.step);
+    // A cost centre that was just added has no hours yet, so the sum is no number.
+    const known = this.CostCentres.map(({ hours = NaN }) => Math.round((hours * 60) / this.step));
+    const isDivided = stepsAbove(known, known.length) === total;
+    this.setSteps(isDivided ? known : dealSteps(total, known.length));
   }
 
   protected ccSplitStart(share: number, { clientY }: Touch): void {
