@@ -151,6 +151,15 @@ it('a saved card reports its time, and each material once', async () => {
   expect(job!.getCostCenterById(501)!.materials).toMatchObject([{ updatedRequired: 4 }]);
 });
 
+it('time that was taken back on a card is gone, and no other time takes its place', async () => {
+  const card = await open({ Blocks: worked });
+  expect(await card.save()).toBe(true);
+  await TestBed.inject(ApiMessageDbService).delete();
+  Object.assign(card.schedule, { jobcardBlocks: [], scheduleBlocks: [] });
+  expect(await card.save()).toBe(true);
+  expect(await queued('schedule')).toMatchObject([{ Blocks: [] }]);
+});
+
 it.each<[string, ServerRecord | null, [string, string, number]]>([
   ['a step', null, ['10:00', '10:15', WORK_RATE]],
   ['the work so far', { isWork: true, labourTypeId: OVERTIME }, ['08:30', '10:00', OVERTIME]],
