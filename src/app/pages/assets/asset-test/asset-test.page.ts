@@ -22,6 +22,7 @@ import { FAILURE_POINT_SEVERITIES } from '../../../areas/assets/asset-type';
 import { AssetService } from '../../../areas/assets/asset.service';
 import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from '../../../areas/projects/test-result';
 import { AlertService } from '../../../base/basics/alert.service';
+import { DOUBLE_TAP, UNREAD } from '../../../base/basics/double-tap';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
@@ -36,9 +37,6 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { AssetOnTest, AssetRound, RoundAsset } from '../asset-round/asset-round';
 import { TestReadingsComponent } from '../test-readings/test-readings.component';
-
-/** Within how many milliseconds a tap counts as the second one of a double tap. */
-const SECOND_TAP = 400;
 
 const STAYS_UNTESTED = translatable("Selecting 'untested' will discard test readings. ");
 const CHANGING_LEVEL = translatable('Changing service level will discard test readings.');
@@ -189,12 +187,12 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   async openNext(): Promise<void> {
-    if (!this.isSecondTap) await this.once(async () => (await this.mayDiscard()) && this.next());
+    if (!this.isSecondTap(UNREAD)) await this.once(async () => (await this.mayDiscard()) && this.next());
   }
 
   /** Goes on to the next asset, and leaves this one as it is. */
   async skip(): Promise<void> {
-    if (this.isSecondTap) return;
+    if (this.isSecondTap(DOUBLE_TAP)) return;
     await this.once(async () => {
       if (!(await this.mayReset())) return;
       const next = await this.round.next();
@@ -277,8 +275,8 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   /** With gloves, one tap easily becomes two. The second one would skip the asset that the first has opened. */
-  private get isSecondTap(): boolean {
-    return !this.hasEdits && performance.now() - this.movedOnAt < SECOND_TAP;
+  private isSecondTap(pause: number): boolean {
+    return !this.hasEdits && performance.now() - this.movedOnAt < pause;
   }
 
   private async setIsReadOnly({ asset, test }: AssetOnTest): Promise<void> {
