@@ -2,7 +2,7 @@
 export const DOUBLE_TAP = 500;
 
 /** For how many milliseconds after a tap nobody can have read what has taken the place of the button. */
-const UNREAD = 900;
+export const UNREAD = 900;
 /** Two taps that are less than this many pixels apart are at the same place. */
 const SAME_PLACE = 24;
 
@@ -43,7 +43,7 @@ export function ignoreSecondTaps(): void {
 
 /** For how many milliseconds after a tap another one at the same place is ignored. */
 function pauseBetween(first: Element, second: Element): number {
-  // Whoever goes back several pages, or removes several addresses, taps each button as soon as it shows.
+  // Whoever goes back several pages, or opens one folder after the other, taps each as soon as it shows.
   if (first.closest('[data-quick]') && second.closest('[data-quick]')) return DOUBLE_TAP;
   return first.contains(second) || second.contains(first) ? 0 : UNREAD;
 }
