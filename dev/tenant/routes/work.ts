@@ -36,7 +36,13 @@ export const workRoutes: Routes = {
     return list(call, isSet(query['isSearch']) ? projects : projects.filter(isMine));
   },
 
-  'GET projects/:id': call => ok(findProject(call, Number(call.params['id']), isSet(call.query['quotes']))),
+  'GET projects/:id': call => {
+    const id = Number(call.params['id']);
+    const { quotes } = call.query;
+    // Before mobile API 11.0, the app doesn't say whether it wants a job or a quote.
+    const isQuote = quotes === undefined ? !projectsOf(call, false).some(({ Id }) => Id === id) : isSet(quotes);
+    return ok(findProject(call, id, isQuote));
+  },
 
   'GET searchJobs': call => {
     const { query, tenant, user } = call;
