@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { SAM, inDays } from '../dev/tenant/sample/company.ts';
+import { DOUBLE_TAP } from '../src/app/base/basics/double-tap.ts';
 import { expect, test } from './support/app.ts';
 import { button } from './support/login.ts';
 import { planned } from './support/planned.ts';
@@ -95,8 +96,8 @@ test('a clock-off can be undone, and the technician is asked about a gap in the 
 }) => {
   const clockOff = async () => {
     await button(page, 'Clock off').click();
-    // The app ignores another tap within half a second.
-    await page.waitForTimeout(500);
+    // The app ignores another tap so soon.
+    await page.waitForTimeout(DOUBLE_TAP);
   };
   await at(page, '07:00:20');
   await startDay(page, openAtWork);

@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { DOUBLE_TAP } from '../src/app/base/basics/double-tap.ts';
 import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
 import { DAY, HARBOUR_CAFE, harbourCafe, VAN } from './support/harbour-cafe.ts';
@@ -32,7 +33,7 @@ const pageOf = (page: Page, name: string) => page.locator(`page-${name}`);
 /** Taps once the page takes taps again. It takes none while it reports a failure. */
 const tapAgain = async (page: Page, target: Locator) => {
   await page.locator('ion-loading').waitFor({ state: 'detached' });
-  await page.waitForTimeout(500);
+  await page.waitForTimeout(DOUBLE_TAP);
   await target.click();
 };
 const back = (page: Page, name: string) => pageOf(page, name).getByRole('button', { name: 'Back' }).click();

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { DOUBLE_TAP } from '../src/app/base/basics/double-tap.ts';
 import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
 import { HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
@@ -22,7 +23,7 @@ const openMaterials = (page: Page, labour: object[] = []) =>
 /** Waits until the page takes taps again. It takes none while it reports a failure. */
 const untilTold = async (page: Page) => {
   await page.locator('ion-loading').waitFor({ state: 'detached' });
-  await page.waitForTimeout(500);
+  await page.waitForTimeout(DOUBLE_TAP);
 };
 
 const stay = async (page: Page) => {

@@ -1,3 +1,4 @@
+import { DOUBLE_TAP } from '../src/app/base/basics/double-tap.ts';
 import { expect, test } from './support/app.ts';
 import { billJob, openCard } from './support/cards.ts';
 import { HARBOUR_CAFE, harbourCafe, VALVE, VAN } from './support/harbour-cafe.ts';
@@ -49,7 +50,7 @@ test('the items of a cost centre are changed together, and if one change is refu
   await expect(page.getByText('Hose is locked.')).toBeVisible();
   await page.locator('ion-loading').waitFor({ state: 'detached' });
   await expect(quantityOf('Hose')).toHaveValue('1');
-  await page.waitForTimeout(500);
+  await page.waitForTimeout(DOUBLE_TAP);
   await button(page, 'Done').click();
   await expect(page.locator('page-stock-item-list')).toHaveCount(0);
 
@@ -104,7 +105,7 @@ test('stock from the van gets its own line beside those of the office and the ca
   };
   const open = (name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).first().click();
   const done = async () => {
-    await page.waitForTimeout(500);
+    await page.waitForTimeout(DOUBLE_TAP);
     await list.getByRole('button', { name: 'Done' }).click();
   };
   await openCostCentre();

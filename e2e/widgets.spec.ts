@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { DOUBLE_TAP } from '../src/app/base/basics/double-tap.ts';
 import { expect, test } from './support/app.ts';
 import { button, field } from './support/login.ts';
 
@@ -134,7 +135,7 @@ test('a field tells its faults in order, hasty taps count once, and a list ends 
 
   await button(page, 'Tap').dblclick();
   await expect(page.getByText('1 taps')).toBeVisible();
-  await page.waitForTimeout(500);
+  await page.waitForTimeout(DOUBLE_TAP);
   await button(page, 'Tap').click();
   await expect(page.getByText('2 taps')).toBeVisible();
 

@@ -33,9 +33,9 @@ describe('the second tap of a double tap', () => {
   afterEach(() => void (document.body.innerHTML = ''));
 
   it.each([
-    ['is ignored on what has taken the place of the first', '9999 add, 850 create', 'add'],
-    ['counts once the technician can have read what is there now', '9999 add, 500 create, 450 create', 'add, create'],
-    ['is ignored however often it is tried while the page changes', '9999 add, 200 page, 400 create', 'add, page'],
+    ['is ignored on what has taken the place of the first', '9999 add, 650 create', 'add'],
+    ['counts once the technician can have read what is there now', '9999 add, 400 create, 350 create', 'add, create'],
+    ['is ignored however often it is tried while the page changes', '9999 add, 200 page, 600 create', 'add, page'],
     ['counts on the same button, whatever part of it is hit', '9999 add, 100 icon, 100 add', 'add, icon, add'],
     ['leaves one page, not two', '9999 back, 100 back, 350 back-below, 100 back-below', 'back, back-below'],
     ['is not the click that a label passes on', '9999 label', 'label, paid'],

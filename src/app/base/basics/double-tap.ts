@@ -1,8 +1,11 @@
-/** Two taps within this time, in milliseconds, count as one: a hand in a glove often taps twice. */
-export const DOUBLE_TAP = 500;
+/**
+ * Two taps within this time, in milliseconds, count as one. A hand in a glove often taps twice, and nobody reads any
+ * sooner what has taken the place of a button.
+ */
+export const DOUBLE_TAP = 700;
+/** The same where people tap on without reading, such as on the way back over several pages. */
+export const QUICK_DOUBLE_TAP = 500;
 
-/** For how many milliseconds after a tap nobody can have read what has taken the place of the button. */
-export const UNREAD = 900;
 /** Two taps that are less than this many pixels apart are at the same place. */
 const SAME_PLACE = 24;
 
@@ -44,6 +47,6 @@ export function ignoreSecondTaps(): void {
 /** For how many milliseconds after a tap another one at the same place is ignored. */
 function pauseBetween(first: Element, second: Element): number {
   // Whoever goes back several pages, or opens one folder after the other, taps each as soon as it shows.
-  if (first.closest('[data-quick]') && second.closest('[data-quick]')) return DOUBLE_TAP;
-  return first.contains(second) || second.contains(first) ? 0 : UNREAD;
+  if (first.closest('[data-quick]') && second.closest('[data-quick]')) return QUICK_DOUBLE_TAP;
+  return first.contains(second) || second.contains(first) ? 0 : DOUBLE_TAP;
 }

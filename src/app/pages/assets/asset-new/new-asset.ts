@@ -20,7 +20,6 @@ import { AssetService } from '../../../areas/assets/asset.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { AlertService } from '../../../base/basics/alert.service';
 import { DateTimeService } from '../../../base/basics/date-time.service';
-import { UNREAD } from '../../../base/basics/double-tap';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -73,9 +72,6 @@ export abstract class NewAsset implements OnInit {
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   protected readonly toastService = inject(ToastService);
   protected readonly translate = inject(TranslateService);
-
-  /** After "+ Copy", the page looks as it did before, so that a second tap comes late. */
-  protected readonly UNREAD = UNREAD;
 
   protected readonly projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
   protected readonly assetTypes = this.navParamsService

@@ -22,7 +22,7 @@ import { FAILURE_POINT_SEVERITIES } from '../../../areas/assets/asset-type';
 import { AssetService } from '../../../areas/assets/asset.service';
 import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from '../../../areas/projects/test-result';
 import { AlertService } from '../../../base/basics/alert.service';
-import { DOUBLE_TAP, UNREAD } from '../../../base/basics/double-tap';
+import { DOUBLE_TAP, QUICK_DOUBLE_TAP } from '../../../base/basics/double-tap';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
@@ -104,7 +104,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   private isEdited = false;
   private returnToMandatoryAssets = false;
-  private isBusy = false;
+  protected isBusy = false;
   private movedOnAt = -Infinity;
 
   get hasEdits(): boolean {
@@ -187,12 +187,12 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   async openNext(): Promise<void> {
-    if (!this.isSecondTap(UNREAD)) await this.once(async () => (await this.mayDiscard()) && this.next());
+    if (!this.isSecondTap(DOUBLE_TAP)) await this.once(async () => (await this.mayDiscard()) && this.next());
   }
 
   /** Goes on to the next asset, and leaves this one as it is. */
   async skip(): Promise<void> {
-    if (this.isSecondTap(DOUBLE_TAP)) return;
+    if (this.isSecondTap(QUICK_DOUBLE_TAP)) return;
     await this.once(async () => {
       if (!(await this.mayReset())) return;
       const next = await this.round.next();
