@@ -3,7 +3,8 @@ import { ScheduleBlock } from './schedule-block';
 
 /**
  * Fits a new block in among the recorded ones of its day, and gives those that remain. Blocks of its own kind become
- * one with it. Blocks of another kind within the new one are removed, and one that lies around it is cut.
+ * one with it, unless they were submitted for others and only touch it. Blocks of another kind within the new one are
+ * removed, and one that lies around it is cut.
  *
  * Where only one end overlaps, the new block gets shorter. But if others worked along in it, the other block does, and
  * with `endsTravel` so does travel that began before it.
@@ -20,7 +21,10 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[], end
       other.startTime! <= end &&
       other.getEnd()! >= start,
   );
-  const same = near.filter(other => kindOf(other) === kindOf(block));
+  // The others may have the time of one block while that of the next still waits to be sent. As one block, all of it
+  // would be reported for them again.
+  const isApart = (other: ScheduleBlock) => other.submittedFor?.length && !other.overlaps(block);
+  const same = near.filter(other => kindOf(other) === kindOf(block) && !isApart(other));
   const different = near.filter(other => !same.includes(other));
   const isAround = (other: ScheduleBlock) => other.startTime! <= start && other.getEnd()! >= end;
   const isShared = block.employeeIds.length || block.submittedFor?.length;

@@ -41,8 +41,7 @@ async function submitMorningWithJack(isSent: boolean): Promise<void> {
 
 const add = (startTime: string, endTime: string, employeeIds: number[] = []) =>
   service.addBlockToSchedule({ date: DAY, startTime, endTime, labourTypeId: 31, choices: { employeeIds } }, schedule);
-function setEnd(time: string): void {
-  const [block] = schedule.jobcardBlocks;
+function setEnd(time: string, block = schedule.jobcardBlocks[0]): void {
   block.setEndTime(`${DAY} ${time}`);
   service.deleteTimeBlock(schedule, block.id);
   service.addScheduleBlockToExistingSchedule(block, schedule);
@@ -116,16 +115,26 @@ it('time that is typed again before it was sent is reported for a colleague only
   expect(await submit()).toEqual([['08:00-10:00'], undefined]);
 });
 
-it('a colleague keeps what still waits if the technician’s two blocks have become one', async () => {
+/** Submits two more hours with Jack, who already has the morning, while there is no signal. */
+async function stayWithJack(): Promise<ScheduleBlock> {
   await submitMorningWithJack(true);
-  await add('10:00', '12:00');
-  schedule.jobcardBlocks.find(({ startTime }) => startTime === `${DAY} 10:00`)!.employeeIds = [JACK];
+  await add('10:00', '12:00', [JACK]);
   await service.submitSchedules([schedule], job, 'TS');
+  return schedule.jobcardBlocks.find(({ startTime }) => startTime === `${DAY} 10:00`)!;
+}
+
+it('a colleague keeps what still waits if the technician’s two blocks have become one', async () => {
+  await stayWithJack();
   setEnd('10:15');
   expect(schedule.jobcardBlocks).toHaveLength(1);
   // The technician has discarded nothing, so he isn't asked whether to discard Jack's waiting time.
   expect(await submit(true)).toEqual([['10:00-12:00'], JACKS_TIME]);
   expect(await queue.getCount()).toBe(2);
+});
+
+it('a colleague who has the morning doesn’t get it again with the corrected hours that follow it', async () => {
+  setEnd('12:30', await stayWithJack());
+  expect(await submit()).toEqual([['10:00-12:30'], undefined]);
 });
 
 it('a colleague’s time that was changed and changed back is as it was', async () => {
