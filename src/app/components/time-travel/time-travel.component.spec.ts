@@ -20,6 +20,7 @@ import { ScheduleRate } from '../../areas/time/schedule-rate';
 import { ScheduleRatesService } from '../../areas/time/schedule-rates.service';
 import { TravelRate } from '../../areas/time/travel-rate';
 import { TravelRatesService } from '../../areas/time/travel-rates.service';
+import { AlertService } from '../../base/basics/alert.service';
 import { NetworkService } from '../../base/device/network.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
@@ -166,4 +167,16 @@ it('a pause names the length of a recording that was forgotten overnight', async
   vi.setSystemTime(new Date('2026-03-06T07:00'));
   await fixture.componentInstance['showPauseStatusList']();
   expect(createSheet.mock.calls.at(-1)![0].header).toContain('Did you forget to stop it?');
+});
+
+it('work names the length of a drive that was forgotten overnight', async () => {
+  await storeTravelRate(true);
+  const present = vi.spyOn(TestBed.inject(AlertService), 'present').mockResolvedValue();
+  await show();
+  await tap('START TRAVEL');
+  await vi.waitFor(() => expect(texts()).toContain('Travel start'));
+  vi.setSystemTime(new Date('2026-03-06T07:00'));
+  await tap('Start work');
+  await vi.waitFor(() => expect(texts()).toContain('Work Start'));
+  expect(present).toHaveBeenCalledExactlyOnceWith({ title: expect.stringContaining('Did you forget to stop it?') });
 });

@@ -17,6 +17,7 @@ import { RunningBlock, ScheduleBlockTSService } from '../../areas/time/schedule-
 import { ScheduleRatesService } from '../../areas/time/schedule-rates.service';
 import { TimeRightsService } from '../../areas/time/time-rights.service';
 import { TravelRatesService } from '../../areas/time/travel-rates.service';
+import { AlertService } from '../../base/basics/alert.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { formatDate } from '../../base/basics/dates';
 import { EventService } from '../../base/basics/event.service';
@@ -41,6 +42,7 @@ type OfferedRate = RateSelectComponent['rates'][number];
 })
 export class TimeTravelComponent implements OnChanges {
   private readonly actionSheetController = inject(ActionSheetController);
+  private readonly alertService = inject(AlertService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly eventService = inject(EventService);
   private readonly mobileStatusesService = inject(MobileStatusesService);
@@ -109,9 +111,11 @@ export class TimeTravelComponent implements OnChanges {
   protected async onStartWork(): Promise<void> {
     const { projectInfo, schedule, currentDate: date, scheduleBlockId } = this.card;
     const rate = this.getScheduledRate();
-    const work = this.timeTravelService.startWork(projectInfo, schedule, { date, scheduleBlockId }, rate);
     const hasTravelled = !!this.running;
+    const warning = hasTravelled && (await this.getWarning());
+    const work = this.timeTravelService.startWork(projectInfo, schedule, { date, scheduleBlockId }, rate);
     if (await this.runningBlockActions.write(work)) {
+      if (warning) await this.alertService.present({ title: warning });
       if (hasTravelled) {
         this.card.hasEdits = true;
         this.eventService.publish('SAVE_CHANGES');
@@ -126,11 +130,10 @@ export class TimeTravelComponent implements OnChanges {
   protected async showPauseStatusList(): Promise<void> {
     const { projectInfo } = this.card;
     const question = this.translate.instant(projectInfo.isQuote ? 'Choose a quote status' : 'Choose a job status');
-    const length = forgottenLengthOf(await this.timeTravelService.getBookedTime(projectInfo, this.running!));
-    const warning = this.translate.instant('This recording is {{length}} long. Did you forget to stop it?', { length });
+    const warning = await this.getWarning();
     const sheet = await this.actionSheetController.create({
       mode: 'md',
-      ...(length ? { cssClass: 'warning', header: warning, subHeader: question } : { header: question }),
+      ...(warning ? { cssClass: 'warning', header: warning, subHeader: question } : { header: question }),
       buttons: [
         ...this.jobPauseMobileStatus.map(status => ({ text: status.name, data: status })),
         { text: this.translate.instant('Cancel'), role: 'cancel' },
@@ -139,6 +142,15 @@ export class TimeTravelComponent implements OnChanges {
     await sheet.present();
     const { data: status } = await sheet.onDidDismiss<MobileStatus>();
     if (status) await this.onPauseRecording(status);
+  }
+
+  /** The question that a recording of more than half a day raises, such as a drive that nobody ended in the evening. */
+  private async getWarning(): Promise<string | undefined> {
+    const booked = await this.timeTravelService.getBookedTime(this.card.projectInfo, this.running!);
+    const length = forgottenLengthOf(booked);
+    return (
+      length && this.translate.instant('This recording is {{length}} long. Did you forget to stop it?', { length })
+    );
   }
 
   private async onPauseRecording({ name, statusId }: MobileStatus): Promise<void> {
