@@ -156,12 +156,6 @@ export class AssetService {
     else assets[index] = asset;
   }
 
-  /** Stores the details of a cost centre's assets in the table of the site's assets. */
-  async saveAssetInfo(project: ProjectTS, costCenterId: number): Promise<void> {
-    for (const asset of project.getCostCenterAssets(costCenterId))
-      await this.saveAssetDetail(asset, Number(project.siteId));
-  }
-
   async saveAssetDetail(asset: EditedAsset, siteId: number): Promise<void> {
     const { tarVEXId, id = '', customFields, displayOrder: walkOrder, contractId, contractName } = asset;
     const atSite = { filters: { [tarVEXId ? 'tarVEXId' : 'id']: tarVEXId || id } };

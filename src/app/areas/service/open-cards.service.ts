@@ -9,7 +9,6 @@ import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { NOT_SAVED } from '../../base/queue/api-message-intake.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { copyOf } from '../../base/store/copy-of';
-import { AssetService } from '../assets/asset.service';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
@@ -28,7 +27,6 @@ import { TimeTravelService } from './time-travel.service';
 /** The open cards, one on top of the other. Their unsaved changes are kept for a restart. */
 @Injectable({ providedIn: 'root' })
 export class OpenCardsService {
-  private readonly assetService = inject(AssetService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly missingProjects = inject(MissingProjectsService);
@@ -202,7 +200,6 @@ export class OpenCardsService {
       // Another object, so that the page lists its materials anew.
       card.schedule = days.find(({ date }) => date === schedule.date) ?? schedule;
       card.schedule.draft = false;
-      await this.assetService.saveAssetInfo(projectInfo, schedule.associatedId!);
       projectInfo.resetProjectAssetStatus();
       await this.scheduleBlockTSService
         .updateScheduleInfo(card.schedule)
