@@ -46,7 +46,10 @@ export function ignoreSecondTaps(): void {
 
 /** For how many milliseconds after a tap another one at the same place is ignored. */
 function pauseBetween(first: Element, second: Element): number {
-  // Whoever goes back several pages, or opens one folder after the other, taps each as soon as it shows.
-  if (first.closest('[data-quick]') && second.closest('[data-quick]')) return QUICK_DOUBLE_TAP;
+  // Whoever goes back several pages, or opens one folder after the other, taps each as soon as it shows. What lies
+  // beneath a sheet was there before it, such as the switch for the invoice beneath the choice of a status.
+  const isQuick =
+    first.closest('ion-action-sheet') || (first.closest('[data-quick]') && second.closest('[data-quick]'));
+  if (isQuick) return QUICK_DOUBLE_TAP;
   return first.contains(second) || second.contains(first) ? 0 : DOUBLE_TAP;
 }
