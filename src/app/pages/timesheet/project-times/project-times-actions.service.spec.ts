@@ -149,6 +149,14 @@ it.each([
   expect(schedule.jobcardBlocks.map(({ endTime }) => endTime)).toEqual(saved);
 });
 
+it('recorded time that is corrected to 11:30 pm instead of am is named once, and can be corrected again', async () => {
+  const tell = vi.spyOn(TestBed.inject(AlertService), 'present').mockResolvedValue();
+  schedule.jobcardBlocks = [block];
+  for (const endTime of ['23:30', '23:30', '11:30']) await actions.correct({ startTime: '08:00', endTime }, block);
+  expect(tell).toHaveBeenCalledExactlyOnceWith({ title: expect.stringContaining('Did you forget to stop it?') });
+  expect(block.endTime).toBe(`${DAY} 11:30`);
+});
+
 it('notes go to the schedule of the day, and wait with the block if there is none yet', async () => {
   schedule.jobcardBlocks = [block];
   vi.spyOn(TestBed.inject(WorkNotesService), 'open').mockResolvedValue({ notes: 'Leak', notesHasChanged: true });

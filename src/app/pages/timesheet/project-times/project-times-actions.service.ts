@@ -6,7 +6,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { forgottenLengthOf } from '../../../areas/time/forgotten-length';
 import { ProjectTimes } from '../../../areas/time/project-times.service';
 import { Schedule } from '../../../areas/time/schedule';
-import { CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-block';
+import { BlockTimes, CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-block';
 import { SharedTimesService } from '../../../areas/time/shared-times.service';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -69,15 +69,28 @@ export class ProjectTimesActions {
     }
   }
 
+  /** Sets the times of a block that is recorded already. */
+  async correct(times: BlockTimes, block: ScheduleBlock): Promise<void> {
+    const before = block.asText();
+    await this.times.newTimeSelected(times, block);
+    const title = this.getDoubt(block);
+    if (title && block.asText() !== before) await this.alertService.present({ title });
+  }
+
+  private async isMeant(block: ScheduleBlock): Promise<boolean> {
+    const title = this.getDoubt(block);
+    return !title || this.alertService.confirm({ title, proceedText: this.translate.instant('Done') });
+  }
+
   /**
-   * Asks about time that is too long to be true: a recording was forgotten, or 11:30 was entered as "pm". Time that the
-   * office has planned is never asked about.
+   * The question about time that is too long to be true: a recording was forgotten, or 11:30 was entered as "pm". There
+   * is none about time that the office has planned.
    */
-  private async isMeant({ hasChange, startTime, endTime }: ScheduleBlock): Promise<boolean> {
-    const length = hasChange && startTime && endTime && forgottenLengthOf({ startTime, endTime });
-    if (!length) return true;
-    const title = this.translate.instant('This recording is {{length}} long. Did you forget to stop it?', { length });
-    return this.alertService.confirm({ title, proceedText: this.translate.instant('Done') });
+  private getDoubt({ hasChange, startTime, endTime }: ScheduleBlock): string | undefined {
+    const length = hasChange && startTime && endTime ? forgottenLengthOf({ startTime, endTime }) : undefined;
+    return (
+      length && this.translate.instant('This recording is {{length}} long. Did you forget to stop it?', { length })
+    );
   }
 
   /** Tells the technician why something has failed. `text` is shown if the error has no reason that he can read. */
