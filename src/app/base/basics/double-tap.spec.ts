@@ -43,5 +43,11 @@ describe('the second tap of a double tap', () => {
     ['is not the click that a label passes on', '9999 label', 'label, paid'],
   ])('%s', (_, taps, heard) => expect(tap(taps)).toBe(heard));
 
+  it('is none after the page was scrolled', () => {
+    tap('9999 add');
+    window.dispatchEvent(new Event('pointercancel'));
+    expect(tap('100 create')).toBe('create');
+  });
+
   it('is told by a mouse', () => expect(tap('9999 add 1, 1 create 1, 1 add 2', 'mouse')).toBe('add, create'));
 });

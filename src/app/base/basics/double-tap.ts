@@ -42,11 +42,13 @@ export function ignoreSecondTaps(): void {
   // The window hears of a tap before everything on the page.
   window.addEventListener('pointerdown', event => (pointer = event), { capture: true });
   window.addEventListener('click', check, { capture: true });
+  // Whoever has scrolled in between taps what he has just brought there.
+  window.addEventListener('pointercancel', () => (last = undefined), { capture: true });
 }
 
 /** For how many milliseconds after a tap another one at the same place is ignored. */
 function pauseBetween(first: Element, second: Element): number {
-  // Whoever goes back several pages, or opens one folder after the other, taps each as soon as it shows. What lies
+  // Whoever goes back several pages, or answers the questions of each morning, taps each as soon as it shows. What lies
   // beneath a sheet was there before it, such as the switch for the invoice beneath the choice of a status.
   const isQuick =
     first.closest('ion-action-sheet') || (first.closest('[data-quick]') && second.closest('[data-quick]'));
