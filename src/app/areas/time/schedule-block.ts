@@ -46,8 +46,8 @@ export class ScheduleBlock extends model(
     employeeIds: local<number[]>([]),
     /** The ids of others for whom the same time was submitted already. */
     submittedFor: local<number[]>(),
-    /** The time that each of them has, by his id, as a text like that of `asText`. */
-    submittedAs: local<Record<number, string>>(),
+    /** The text of `asText` when the time was submitted for others. */
+    submittedAs: local<string>(),
     /** The id of the cost centre or activity on which the time was submitted for others. */
     submittedOn: local<number | null>(),
     isOpen: local(false).notRestored(),

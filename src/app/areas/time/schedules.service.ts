@@ -327,7 +327,7 @@ export class SchedulesService {
       for (const { block, employeeIds } of shared)
         Object.assign(block, {
           submittedFor: [...(block.submittedFor ?? []), ...employeeIds],
-          submittedAs: { ...block.submittedAs, ...Object.fromEntries(employeeIds.map(id => [id, block.asText()])) },
+          submittedAs: block.asText(),
           submittedOn: block.associatedId,
         });
     } catch (error) {

@@ -15,7 +15,6 @@ import { SharedTimesService, applyCorrections } from './shared-times.service';
 
 const DAY = '2026-03-05';
 const JACK = 21;
-const PRIYA = 22;
 const JACKS_TIME = '08:00 am - 10:00 am: #21';
 
 let service: SchedulesService;
@@ -147,16 +146,6 @@ it('a colleague’s time that was changed and changed back is as it was', async 
   expect(await submit()).toEqual([[], undefined]);
 });
 
-async function submitWithPriya(): Promise<void> {
-  schedule.jobcardBlocks[0].employeeIds = [PRIYA];
-  await submit();
-  await queue.delete();
-}
-async function correctJack(...times: string[]): Promise<void> {
-  const corrected = { employeeId: JACK, before: [blockOf('08:00-10:00')], now: times.map(blockOf) };
-  await TestBed.inject(SharedTimesService).takeCorrections(schedule, [corrected]);
-}
-
 it.each<[string, () => unknown, reported: string, told?: string]>([
   [
     'was discarded and typed again with him',
@@ -179,31 +168,11 @@ it.each<[string, () => unknown, reported: string, told?: string]>([
   [
     'was shortened for him on "Edit times"',
     async () => {
-      await correctJack('08:00-08:30', '08:45-09:00');
+      const corrected = { employeeId: JACK, before: [blockOf('08:00-10:00')], now: [blockOf('08:00-09:00')] };
+      await TestBed.inject(SharedTimesService).takeCorrections(schedule, [corrected]);
       await takeOutBreak();
     },
     '09:30-10:00',
-  ],
-  [
-    'was shortened on "Edit times" for him, but not for Priya',
-    async () => {
-      await submitWithPriya();
-      await correctJack('08:00-09:00');
-      await takeOutBreak();
-    },
-    '09:30-10:00',
-    '08:00 am - 10:00 am: #22',
-  ],
-  [
-    'got longer with Priya, and then shorter again',
-    async () => {
-      setEnd('12:00');
-      await submitWithPriya();
-      setEnd('10:00');
-      await add('10:00', '12:00', [JACK]);
-    },
-    '10:00-12:00',
-    '08:00 am - 12:00 pm: #22',
   ],
 ])('a colleague gets what is added for him after their common time %s', async (_, change, reported, told) => {
   await submitMorningWithJack(true);
@@ -224,11 +193,10 @@ it.each([
   ['has a part of', '08:00-10:00', '08:00-10:00', ['08:00-09:00'], false],
   ['has beside what was lost', '11:00-12:00', '11:00-12:00', ['11:00-12:00'], false],
 ])('time that a colleague %s on "Edit times"', (_, own, submitted, now, isLost) => {
-  const submittedAs = { [JACK]: blockOf(submitted).asText() };
-  const block = Object.assign(blockOf(own), { submittedFor: [JACK, PRIYA], submittedAs });
+  const block = Object.assign(blockOf(own), { submittedFor: [JACK, 22], submittedAs: blockOf(submitted).asText() });
   const before = [blockOf('08:00-10:00'), blockOf('11:00-12:00')];
   applyCorrections([block], [{ employeeId: JACK, before, now: now.map(blockOf) }]);
-  expect(block.submittedFor).toEqual(isLost ? [PRIYA] : [JACK, PRIYA]);
+  expect(block.submittedFor).toEqual(isLost ? [22] : [JACK, 22]);
 });
 
 it.each([
@@ -238,7 +206,8 @@ it.each([
   await submitMorningWithJack(true);
   setEnd('11:00');
   if (isFirst) expect(await submit()).toEqual([[], JACKS_TIME]);
-  await correctJack('08:00-11:00');
+  const corrected = { employeeId: JACK, before: [blockOf('08:00-10:00')], now: [blockOf('08:00-11:00')] };
+  await TestBed.inject(SharedTimesService).takeCorrections(schedule, [corrected]);
   expect(await submit()).toEqual([[], undefined]);
   setEnd('10:00');
   expect(await submit()).toEqual([[], '08:00 am - 11:00 am: #21']);

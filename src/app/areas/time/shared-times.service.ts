@@ -53,28 +53,29 @@ const NOTICE_DELAY = 1000;
 export const copyIdOf = (block: ScheduleBlock, employeeId: number): string => `${block.id} ${employeeId}`;
 
 /**
- * Updates for whom blocks count as submitted, and with which times, after "Edit times" has changed the time of others.
- * Whoever has lost the time of a block there can be given it again.
+ * Updates for whom blocks count as submitted, after "Edit times" has changed the time of others. Whoever has lost the
+ * time of a block there can be given it again.
  */
 export function applyCorrections(blocks: ScheduleBlock[], corrected: CorrectedTime[]): void {
   for (const block of blocks) {
     block.submittedFor = block.submittedFor?.filter(
       id => !corrected.some(time => time.employeeId === id && isLost(block, time)),
     );
-    for (const { employeeId, now } of corrected) {
-      const left = now.filter(other => other.overlaps(block));
-      const times = left.flatMap(other => [other.startTime, other.getEnd()]).sort();
-      const text = `${times[0]} ${times.at(-1)} ${block.labourTypeId || 0}`;
-      if (left.length) block.submittedAs = { ...block.submittedAs, [employeeId]: text };
-    }
+    const timesLeft = (block.submittedFor ?? []).map(id => {
+      const left = corrected.find(({ employeeId }) => employeeId === id)?.now.filter(other => other.overlaps(block));
+      return left?.length === 1 ? timesOf(left[0].asText()).join(' ') : '';
+    });
+    // If the others have the same time left, it is what counts as submitted for them, even if it got shorter.
+    const [left, ...different] = new Set(timesLeft);
+    if (left && !different.length) block.submittedAs = `${left} ${block.labourTypeId || 0}`;
   }
 }
 
 /**
  * Whether somebody has lost the time of a block, which may have been corrected or split since it was submitted for him.
  */
-function isLost(block: ScheduleBlock, { employeeId, before, now }: CorrectedTime): boolean {
-  const [own, submitted] = [block.asText(), block.submittedAs?.[employeeId] ?? ''].map(timesOf);
+function isLost(block: ScheduleBlock, { before, now }: CorrectedTime): boolean {
+  const [own, submitted] = [block.asText(), block.submittedAs ?? ''].map(timesOf);
   const isIn = (blocks: ScheduleBlock[], [startTime, endTime]: string[]) =>
     blocks.some(other => other.overlaps({ startTime, endTime }));
   if (isIn(now, own)) return false;
@@ -99,28 +100,22 @@ const findChanged = (schedules: Schedule[], stored: Schedule[]): ChangedTime[] =
     const { jobcardBlocks } = schedules.find(({ id }) => id === schedule.id)!;
     // The blocks are also compared by their ids: if the same time was discarded and typed again, the new block may be
     // meant for other people.
-    const isSame = (block: ScheduleBlock, employeeId: number) =>
-      jobcardBlocks.some(now => {
-        const known = [block.asText(), block.submittedAs?.[employeeId], now.submittedAs?.[employeeId]];
-        return now.id === block.id && known.includes(now.asText());
-      });
-    const shared = schedule.jobcardBlocks.map(block => ({ schedule, block, others: block.submittedFor ?? [] }));
-    return onlyFor(shared, (...time) => !isSame(...time));
+    const isSame = (block: ScheduleBlock) => (now: ScheduleBlock) =>
+      now.id === block.id && [block.asText(), block.submittedAs, now.submittedAs].includes(now.asText());
+    return schedule.jobcardBlocks
+      .filter(block => block.submittedFor?.length && !jobcardBlocks.some(isSame(block)))
+      .map(block => ({ schedule, block, others: block.submittedFor! }));
   });
 
 /**
- * The ids of schedules that would report other blocks within time that was submitted for others and has changed, such as
- * the afternoon after a forgotten break was taken out. If the time was discarded, there are none: what is typed in its
- * place counts for the others, too.
+ * The other blocks within time that was submitted for others and has changed, such as the afternoon after a forgotten
+ * break was taken out. If the time was discarded, there are none: what is typed in its place counts for the others, too.
  */
-function findCutOff({ schedule, block, others }: ChangedTime, schedules: Schedule[]): string[] {
+function findCutOff({ schedule, block }: ChangedTime, schedules: Schedule[]): ScheduleBlock[] {
   const { jobcardBlocks } = schedules.find(({ id }) => id === schedule.id)!;
   if (!jobcardBlocks.some(({ id }) => id === block.id)) return [];
-  return others.flatMap(employeeId => {
-    const [start, end] = timesOf(block.submittedAs?.[employeeId] ?? '');
-    const isWithin = (now: ScheduleBlock) => now.id !== block.id && now.startTime! >= start && now.getEnd()! <= end;
-    return jobcardBlocks.filter(isWithin).map(now => copyIdOf(now, employeeId));
-  });
+  const [start, end] = timesOf(block.submittedAs ?? '');
+  return jobcardBlocks.filter(now => now.id !== block.id && now.startTime! >= start && now.getEnd()! <= end);
 }
 
 /** Marks the blocks that have replaced changed time, so that they are reported for the same others again. */
@@ -209,7 +204,9 @@ export class SharedTimesService {
     const replaced = onlyFor(waiting, isReplaced);
     const taken = onlyFor(changed, (...time) => !findCopy(...time));
     return {
-      known: taken.flatMap(time => findCutOff(time, schedules)),
+      known: taken.flatMap(time =>
+        findCutOff(time, schedules).flatMap(now => time.others.map(id => copyIdOf(now, id))),
+      ),
       replaced: replaced.flatMap(({ block, others }) => others.map(id => findCopy(block, id)!.id)),
       kept: onlyFor(changed, (...time) => !findCopy(...time) || !(isReplaced(...time) || isJoined(...time))),
     };
@@ -243,14 +240,10 @@ export class SharedTimesService {
 
   private async tellOf(schedule: Schedule, changed: ChangedTime[]): Promise<void> {
     const format = await this.userService.getTimeFormat();
-    const told = changed.flatMap(({ block, others }) => {
-      const textOf = (id: number) => block.submittedAs?.[id] ?? block.asText();
-      return [...new Set(others.map(textOf))].map(async text => {
-        const same = others.filter(id => textOf(id) === text);
-        const names = await Promise.all(same.map(id => this.workerNames.getName(id)));
-        const times = timesOf(text).map(time => formatDate(time, format));
-        return `${times.join(' - ')}: ${names.join(', ')}`;
-      });
+    const told = changed.map(async ({ block, others }) => {
+      const names = await Promise.all(others.map(id => this.workerNames.getName(id)));
+      const times = timesOf(block.submittedAs ?? block.asText()).map(time => formatDate(time, format));
+      return `${times.join(' - ')}: ${names.join(', ')}`;
     });
     const { projectId, scheduleType } = schedule;
     const isQuote = scheduleType === SCHEDULE_QUOTE_TYPE;
