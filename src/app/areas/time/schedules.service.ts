@@ -308,11 +308,9 @@ export class SchedulesService {
     const reported = schedules.filter(schedule => isReported(schedule, stored));
     for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule) && !isBlank(schedule);
     const changed = await this.sharedTimes.takeBack(schedules, stored);
-    const forOthers = reported
-      .flatMap(schedule =>
-        schedule.jobcardBlocks.flatMap(block => block.employeeIds.map(id => duplicateFor(id, schedule, block))),
-      )
-      .filter(({ id }) => !changed.known.includes(id));
+    const forOthers = reported.flatMap(schedule =>
+      schedule.jobcardBlocks.flatMap(block => block.employeeIds.map(id => duplicateFor(id, schedule, block))),
+    );
     const shared = reported
       .flatMap(({ jobcardBlocks }) => jobcardBlocks.filter(({ employeeIds }) => employeeIds.length))
       .map(block => ({ block, employeeIds: block.employeeIds }));

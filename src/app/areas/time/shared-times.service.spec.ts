@@ -73,23 +73,18 @@ const typeAgain = async () => {
   discard();
   await add('08:00', '10:00');
 };
-const takeOutBreak = async () => {
-  setEnd('09:00');
-  await add('09:30', '10:00', [JACK]);
-};
 
 it.each<[string, () => unknown, waiting: string, toldWhileWaiting?: string, told?: string]>([
   ['got longer', () => setEnd('11:00'), '08:00-11:00', undefined, JACKS_TIME],
   ['was discarded', discard, '08:00-10:00', JACKS_TIME, JACKS_TIME],
   ['was typed again without him', typeAgain, '08:00-10:00', JACKS_TIME, JACKS_TIME],
   ['was followed by an hour alone', () => add('10:00', '11:00'), '08:00-10:00'],
-  ['lost a break that was forgotten', takeOutBreak, '08:00-09:00 09:30-10:00', undefined, JACKS_TIME],
 ])(
   'what a colleague gets, and what the technician is told, after their common time %s',
   async (_, change, waiting, toldWhileWaiting, told) => {
     await submitMorningWithJack(false);
     await change();
-    expect(await submit()).toEqual([waiting.split(' '), toldWhileWaiting]);
+    expect(await submit()).toEqual([[waiting], toldWhileWaiting]);
 
     await TestBed.inject(ApiMessageDbService).delete();
     await TestBed.inject(SchedulesDbService).delete();
@@ -144,40 +139,6 @@ it('a colleague’s time that was changed and changed back is as it was', async 
   expect(await submit()).toEqual([[], undefined]);
   setEnd('10:00');
   expect(await submit()).toEqual([[], undefined]);
-});
-
-it.each<[string, () => unknown, reported: string, told?: string]>([
-  [
-    'was discarded and typed again with him',
-    async () => {
-      discard();
-      await add('08:00', '09:00', [JACK]);
-    },
-    '08:00-09:00',
-    JACKS_TIME,
-  ],
-  [
-    'was shortened, which the office may have done for him since',
-    async () => {
-      setEnd('09:00');
-      await submit();
-      await add('09:30', '10:00', [JACK]);
-    },
-    '09:30-10:00',
-  ],
-  [
-    'was shortened for him on "Edit times"',
-    async () => {
-      const corrected = { employeeId: JACK, before: [blockOf('08:00-10:00')], now: [blockOf('08:00-09:00')] };
-      await TestBed.inject(SharedTimesService).takeCorrections(schedule, [corrected]);
-      await takeOutBreak();
-    },
-    '09:30-10:00',
-  ],
-])('a colleague gets what is added for him after their common time %s', async (_, change, reported, told) => {
-  await submitMorningWithJack(true);
-  await change();
-  expect(await submit()).toEqual([[reported], told]);
 });
 
 const blockOf = (times: string): ScheduleBlock => {

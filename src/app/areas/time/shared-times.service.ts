@@ -42,8 +42,6 @@ interface ChangedTimes {
   /** The ids of waiting messages that would report the time to others as it was. New messages take their place. */
   replaced: string[];
   kept: ChangedTime[];
-  /** The ids of schedules that would report time for others who already have it. */
-  known: string[];
 }
 
 /** How long the notice about the time of others waits after "Submit", in milliseconds. */
@@ -61,13 +59,9 @@ export function applyCorrections(blocks: ScheduleBlock[], corrected: CorrectedTi
     block.submittedFor = block.submittedFor?.filter(
       id => !corrected.some(time => time.employeeId === id && isLost(block, time)),
     );
-    const timesLeft = (block.submittedFor ?? []).map(id => {
-      const left = corrected.find(({ employeeId }) => employeeId === id)?.now.filter(other => other.overlaps(block));
-      return left?.length === 1 ? timesOf(left[0].asText()).join(' ') : '';
-    });
-    // If the others have the same time left, it is what counts as submitted for them, even if it got shorter.
-    const [left, ...different] = new Set(timesLeft);
-    if (left && !different.length) block.submittedAs = `${left} ${block.labourTypeId || 0}`;
+    const isSame = (other: ScheduleBlock) => timesOf(other.asText()).join() === timesOf(block.asText()).join();
+    const hasSame = (id: number) => corrected.some(({ employeeId, now }) => employeeId === id && now.some(isSame));
+    if (block.submittedFor?.length && block.submittedFor.every(hasSame)) block.submittedAs = block.asText();
   }
 }
 
@@ -106,17 +100,6 @@ const findChanged = (schedules: Schedule[], stored: Schedule[]): ChangedTime[] =
       .filter(block => block.submittedFor?.length && !jobcardBlocks.some(isSame(block)))
       .map(block => ({ schedule, block, others: block.submittedFor! }));
   });
-
-/**
- * The other blocks within time that was submitted for others and has changed, such as the afternoon after a forgotten
- * break was taken out. If the time was discarded, there are none: what is typed in its place counts for the others, too.
- */
-function findCutOff({ schedule, block }: ChangedTime, schedules: Schedule[]): ScheduleBlock[] {
-  const { jobcardBlocks } = schedules.find(({ id }) => id === schedule.id)!;
-  if (!jobcardBlocks.some(({ id }) => id === block.id)) return [];
-  const [start, end] = timesOf(block.submittedAs ?? '');
-  return jobcardBlocks.filter(now => now.id !== block.id && now.startTime! >= start && now.getEnd()! <= end);
-}
 
 /** Marks the blocks that have replaced changed time, so that they are reported for the same others again. */
 function recordAgain(changed: ChangedTime[], blocks: ScheduleBlock[], stored: Schedule[]): void {
@@ -185,7 +168,7 @@ export class SharedTimesService {
    */
   async takeBack(schedules: Schedule[], stored: Schedule[]): Promise<ChangedTimes> {
     const changed = findChanged(schedules, stored);
-    if (!changed.length) return { replaced: [], kept: [], known: [] };
+    if (!changed.length) return { replaced: [], kept: [] };
     const untaken = await this.apiMessageDbService.getUntaken(copyIdsOf(changed));
     const findCopy = (block: ScheduleBlock, id: number) =>
       untaken.find(({ entityId }) => entityId === copyIdOf(block, id));
@@ -202,11 +185,7 @@ export class SharedTimesService {
         now => now.submittedFor?.includes(id) && now.startTime! <= block.startTime! && now.getEnd()! >= block.endTime!,
       );
     const replaced = onlyFor(waiting, isReplaced);
-    const taken = onlyFor(changed, (...time) => !findCopy(...time));
     return {
-      known: taken.flatMap(time =>
-        findCutOff(time, schedules).flatMap(now => time.others.map(id => copyIdOf(now, id))),
-      ),
       replaced: replaced.flatMap(({ block, others }) => others.map(id => findCopy(block, id)!.id)),
       kept: onlyFor(changed, (...time) => !findCopy(...time) || !(isReplaced(...time) || isJoined(...time))),
     };
