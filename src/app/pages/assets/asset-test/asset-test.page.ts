@@ -334,8 +334,10 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     await this.forget(asset);
     if (!isChanged) return true;
     const text = this.translate.instant('Asset test result updated.');
-    // The toast shows at the bottom. At the top, it would hide which asset is next.
-    void this.toastService.presentToast(text, new ToastOptions(false, 'bottom'));
+    // The toast shows at the bottom. At the top, it would hide which asset is next. It goes before the technician gets to
+    // the results of that asset, which may lie beneath it.
+    const options = Object.assign(new ToastOptions(false, 'bottom'), { duration: 1000 });
+    void this.toastService.presentToast(text, options);
     return true;
   }
 
