@@ -111,6 +111,16 @@ it('gives a block the length of a step if its rounded end meets the new start', 
   expect(second).toMatchObject({ startTime: '12:00', endTime: '12:15' });
 });
 
+it.each([
+  ['22:00', '02:00'],
+  ['23:00', '06:00'],
+])('a planned night shift can be corrected to %s - %s', (startTime, endTime) => {
+  const [night] = find(JACK).scheduleBlocks;
+  Object.assign(night, { startTime: '22:00', endTime: '06:00' });
+  times.setTimes(find(JACK), night, { startTime, endTime });
+  expect(night).toMatchObject({ startTime, endTime });
+});
+
 it('keeps the person whose new block takes the place of the only one', () => {
   times.addNewBlock(find(JACK));
   times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);

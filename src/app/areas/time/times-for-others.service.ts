@@ -238,8 +238,10 @@ export class TimesForOthers {
     if (!endTime) return void Object.assign(block, { startTime });
     const isMoved = startTime !== block.startTime;
     const end = isMoved ? this.timeSelectionUtils.roundingTime(endTime) : endTime;
-    // Rounding can put the end on or before the start. The block then ends one step after its start.
-    const isValid = this.timeSelectionUtils.isTimeValid(startTime, end);
+    // Rounding can put the end on or before the start. The block then ends one step after its start, unless the office has
+    // planned it past midnight.
+    const isOvernight = !this.timeSelectionUtils.isTimeValid(block.startTime, block.endTime);
+    const isValid = isOvernight || this.timeSelectionUtils.isTimeValid(startTime, end);
     Object.assign(block, { startTime, endTime: isValid ? end : this.timeSelectionUtils.endAfter(startTime) });
     technician.hasEdits = true;
   }
