@@ -8,7 +8,7 @@ import { CreateInvoiceService } from '../../../areas/billing/create-invoice.serv
 import { InvoiceInfo } from '../../../areas/billing/invoice-info';
 import { InvoicePayment } from '../../../areas/billing/invoice-payment';
 import { AlertService } from '../../../base/basics/alert.service';
-import { DOUBLE_TAP } from '../../../base/basics/double-tap';
+import { QUICK_DOUBLE_TAP } from '../../../base/basics/double-tap';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -148,7 +148,7 @@ it('the second tap on “Continue” pays nothing', async () => {
   page.ionViewDidEnter();
   await page['takePayment']();
   expect(page['receivedPayments']).toEqual([]);
-  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + DOUBLE_TAP);
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + QUICK_DOUBLE_TAP);
   await page['takePayment']();
   expect(page['receivedPayments']).toEqual([200]);
 });

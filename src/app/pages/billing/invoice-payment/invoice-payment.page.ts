@@ -20,7 +20,7 @@ import { InvoicePayment } from '../../../areas/billing/invoice-payment';
 import { NextPayment } from '../../../areas/billing/next-payment';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
-import { DOUBLE_TAP } from '../../../base/basics/double-tap';
+import { QUICK_DOUBLE_TAP } from '../../../base/basics/double-tap';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -156,7 +156,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
 
   protected async takePayment(): Promise<void> {
     // Ignores a tap right after the page has opened: it was the second one on the button of the invoice page.
-    if (this.isPaying || this.isLeaving || performance.now() - this.shownAt < DOUBLE_TAP) return;
+    if (this.isPaying || this.isLeaving || performance.now() - this.shownAt < QUICK_DOUBLE_TAP) return;
     this.isPaying = true;
     try {
       if (this.isCardReader) await this.takeCardPayment();
