@@ -194,8 +194,8 @@ export class OpenCardsService {
     try {
       const hasTime = schedule.scheduleBlocks.length + schedule.jobcardBlocks.length > 0;
       // Recorded time that the technician has taken back isn't replaced by other time.
-      const hadTime = !!(await this.getStored(schedule))?.jobcardBlocks.length;
-      if (!projectInfo.isQuote && !hasTime && !hadTime) await this.timeTravelService.addWork(projectInfo, schedule);
+      if (!projectInfo.isQuote && !hasTime && !(await this.getStored(schedule))?.jobcardBlocks.length)
+        await this.timeTravelService.addWork(projectInfo, schedule);
       const days = await this.timeTravelService.submitCard(projectInfo, schedule, !projectInfo.isQuote);
       // Another object, so that the page lists its materials anew.
       card.schedule = days.find(({ date }) => date === schedule.date) ?? schedule;
