@@ -54,10 +54,7 @@ export class BlockTimesComponent implements OnChanges {
     if (!this.endTime || (isMoved && this.isOvernight)) this.tell();
   }
 
-  /**
-   * Opens the sheet for a missing end, once that of the start has closed. Any earlier, a second tap on "Done" would
-   * close the new sheet.
-   */
+  /** Opens the sheet for a missing end, once that of the start has closed. */
   protected askForEnd(): void {
     if (!this.endTime) void this.endField.open(this.timeSelectionUtils.endAfter(this.startTime!));
   }
