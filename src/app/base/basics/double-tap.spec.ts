@@ -1,7 +1,8 @@
 import { ignoreSecondTaps } from './double-tap';
 
 const PAGE = `
-  <div id="page"><button id="add">Add <i id="icon"></i></button></div><button id="create">Create</button>
+  <div id="page"><button id="add">Add <i id="icon"></i></button><button id="less"></button></div>
+  <button id="create">Create</button>
   <ion-action-sheet><button id="choice"></button></ion-action-sheet>
   <button data-quick id="back"></button><button data-quick id="back-below"></button>
   <label id="label">Paid <input type="checkbox" id="paid" /></label>`;
@@ -38,6 +39,7 @@ describe('the second tap of a double tap', () => {
     ['counts once the technician can have read what is there now', '9999 add, 400 create, 350 create', 'add, create'],
     ['is ignored however often it is tried while the page changes', '9999 add, 200 page, 600 create', 'add, page'],
     ['counts on the same button, whatever part of it is hit', '9999 add, 100 icon, 100 add', 'add, icon, add'],
+    ['counts if the first one has only missed the button', '9999 add, 9999 page, 300 less', 'add, page, less'],
     ['leaves one page, not two', '9999 back, 100 back, 350 back-below, 100 back-below', 'back, back-below'],
     ['counts beneath a sheet as soon as that has gone', '9999 choice, 450 create, 100 create', 'choice, create'],
     ['is not the click that a label passes on', '9999 label', 'label, paid'],

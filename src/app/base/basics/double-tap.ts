@@ -19,11 +19,9 @@ export function ignoreSecondTaps(): void {
 
   const isSecond = (click: MouseEvent, target: Element, isMouse: boolean) => {
     if (!last) return false;
-    const { clientX, clientY, timeStamp } = last.click;
-    if (Math.hypot(click.clientX - clientX, click.clientY - clientY) >= SAME_PLACE) return false;
     const pause = pauseBetween(last.target, target);
     // A mouse counts its clicks itself.
-    return isMouse ? pause > 0 && click.detail > 1 : click.timeStamp - timeStamp < pause;
+    return isMouse ? pause > 0 && click.detail > 1 : click.timeStamp - last.click.timeStamp < pause;
   };
 
   const check = (click: MouseEvent) => {
@@ -31,6 +29,7 @@ export function ignoreSecondTaps(): void {
     if (!pointer) return;
     const isMouse = pointer.pointerType === 'mouse';
     pointer = undefined;
+    if (last && !follows(last.click, click)) last = undefined;
     const target = click.target as Element;
     if (isSecond(click, target, isMouse)) {
       click.preventDefault();
@@ -45,6 +44,11 @@ export function ignoreSecondTaps(): void {
   // Whoever has scrolled in between taps what he has just brought there.
   window.addEventListener('pointercancel', () => (last = undefined), { capture: true });
 }
+
+/** Whether a tap comes right after another one, at the same place. */
+const follows = (first: MouseEvent, second: MouseEvent): boolean =>
+  second.timeStamp - first.timeStamp < DOUBLE_TAP &&
+  Math.hypot(second.clientX - first.clientX, second.clientY - first.clientY) < SAME_PLACE;
 
 /** For how many milliseconds after a tap another one at the same place is ignored. */
 function pauseBetween(first: Element, second: Element): number {
