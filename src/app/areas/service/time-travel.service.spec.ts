@@ -367,6 +367,24 @@ describe('a drive ends where Timesheet has moved the start of the work after it'
   });
 });
 
+it('a drive that is made longer on the card after "Start work" keeps its new end', async () => {
+  at('08:00');
+  await service.startTravel(job, schedule);
+  at('08:15');
+  await service.startWork(job, schedule);
+  const times = TestBed.runInInjectionContext(() => new ProjectTimes());
+  await times.open({ projectInfo: job, schedule, isTimesheet: false });
+  await times.newTimeSelected({ startTime: '08:00', endTime: '08:45' }, schedule.jobcardBlocks[0]);
+  at('10:00');
+  await service.stopWork(job, schedule, FINISH);
+  expect(await storedTimes()).toEqual([
+    [
+      ['03-05 08:00', '03-05 08:45', TRAVEL_RATE],
+      ['03-05 08:45', '03-05 10:00', WORK_RATE],
+    ],
+  ]);
+});
+
 describe('what Timesheet has chosen for running work', () => {
   let times: ProjectTimes;
   const openTimesheet = async () => {

@@ -161,9 +161,9 @@ export class TimeTravelService {
       // In Timesheet, colleagues may have been chosen for the visit beforehand, or others during the travel.
       const employeeIds = (travel && travel.choices?.employeeIds) || visit?.employeeIds || [];
       const startTime = await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId);
-      // Rounding may let the travel end after the work has begun. Colleagues could then get that time twice.
+      // Rounding may let the travel end after the work has begun. The work would then lose that time.
       for (const way of travelled)
-        if (employeeIds.length && way.startTime! < startTime! && startTime! < way.endTime!) way.setEndTime(startTime!);
+        if (way.startTime! < startTime! && startTime! < way.endTime!) way.setEndTime(startTime!);
       await this.scheduleBlockTSService.store({
         ...workRate,
         date: (!isAfterTravel && shown.date) || today,

@@ -217,7 +217,7 @@ it.each([
   vi.useRealTimers();
 });
 
-it('after travel, the review shows the rounded work time that is then sent', async () => {
+it('an hour of work after travel is an hour in the review and in what is sent', async () => {
   const at = (time: string) => vi.setSystemTime(new Date(`${DAY}T${time}`));
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T07:53`) });
   const { page, element, show } = await open(['Completed']);
@@ -231,9 +231,9 @@ it('after travel, the review shows the rounded work time that is then sent', asy
   await timeTravel.startWork(projectInfo, schedule);
   at('09:16');
   await show();
-  expect(element.querySelector('.running')!.textContent).toMatch(/08:30 am.*45 mins/s);
+  expect(element.querySelector('.running')!.textContent).toMatch(/08:15 am.*1 hr/s);
   const finish = { statusId: 1, submitRunningBlock: true };
   const { schedule: finished } = await timeTravel.stopWork(projectInfo, schedule, finish);
-  expect(finished.jobcardBlocks.map(({ hours }) => hours)).toEqual([0.5, 0.75]);
+  expect(finished.jobcardBlocks.map(({ hours }) => hours)).toEqual([0.25, 1]);
   vi.useRealTimers();
 });
