@@ -95,7 +95,7 @@ export class AssetAPIService {
   /** Downloads and stores some assets. Asks for unchanged ones as well, because they may be new to this device. */
   private async downloadSome(which: { locationIDs: number; assetIDs?: string }): Promise<Asset[]> {
     const query = { module: 'AT', ...which, useModifiedDate: 0 };
-    const scope = this.api.COMPANY_SHARED_GET_DEFAULT;
+    const scope = this.api.COMPANY_SHARED_CUSTOMERS;
     const askedAt = performance.now();
     const records = await this.assignedDataAPIService.getAssignedData({ type: 'assets', scope, query }).catch(() => []);
     await this.assetDBService.updateAPIData(records, true, Asset, askedAt).catch(() => undefined);

@@ -1,6 +1,7 @@
 import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { Job } from '../projects/job';
@@ -47,6 +48,19 @@ it('brings only what a job’s assets lack here, and goes on without what doesn�
   refuse(await nextRequest(SITE), 500);
   expect(await second).toBe(true);
   expect(await TestBed.inject(AssetDBService).getTarvexIds()).toEqual([901, 903, 902]);
+});
+
+it('brings the assets of the second company, too, if each has its own customers', async () => {
+  const company = { isMultiCompany: true, sharedCustomers: false };
+  await TestBed.inject(ConfigService).update({ settings: { company, incTax: true } });
+  const getCompanies = async () => ({ defaultCompany: { id: 2 }, assignedCompanies: [{ id: 2 }, { id: 3 }] });
+  Object.assign(TestBed.inject(UserService), { getCompanies });
+  const download = TestBed.inject(ProjectAssetsSyncService).getNewAssets(job);
+  const list = 'assets/?module=AT&locationIDs=-1&assetIDs=902&useModifiedDate=0';
+  (await nextRequest(`companies/2/${list}`)).flush([]);
+  (await nextRequest(`companies/3/${list}`)).flush([{ Id: 902, LocationID: 5 }]);
+  await download;
+  expect(await TestBed.inject(AssetDBService).getTarvexIds()).toEqual([901, 902]);
 });
 
 it('a list of a whole job’s assets replaces all but unsent ones, and one that fails changes nothing', async () => {
