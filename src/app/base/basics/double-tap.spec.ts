@@ -3,7 +3,7 @@ import { ignoreSecondTaps } from './double-tap';
 const PAGE = `
   <div id="page"><button id="add">Add <i id="icon"></i></button><button id="less"></button></div>
   <button id="create">Create</button>
-  <ion-action-sheet><button id="choice"></button></ion-action-sheet>
+  <ion-action-sheet><button id="choice"></button></ion-action-sheet><ion-toggle id="switch"></ion-toggle>
   <button data-quick id="back"></button><button data-quick id="back-below"></button>
   <label id="label">Paid <input type="checkbox" id="paid" /></label>`;
 
@@ -42,6 +42,7 @@ describe('the second tap of a double tap', () => {
     ['counts if the first one has only missed the button', '9999 add, 9999 page, 300 less', 'add, page, less'],
     ['leaves one page, not two', '9999 back, 100 back, 350 back-below, 100 back-below', 'back, back-below'],
     ['counts beneath a sheet as soon as that has gone', '9999 choice, 450 create, 100 create', 'choice, create'],
+    ['turns a switch beneath a sheet even sooner', '9999 choice, 300 switch, 100 switch', 'choice, switch'],
     ['is not the click that a label passes on', '9999 label', 'label, paid'],
   ])('%s', (_, taps, heard) => expect(tap(taps)).toBe(heard));
 

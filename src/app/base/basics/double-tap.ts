@@ -52,8 +52,10 @@ const follows = (first: MouseEvent, second: MouseEvent): boolean =>
 
 /** For how many milliseconds after a tap another one at the same place is ignored. */
 function pauseBetween(first: Element, second: Element): number {
+  // Whoever invoices each job taps "Completed", and at once the switch for the invoice beneath it.
+  if (first.closest('ion-action-sheet') && second.closest('ion-toggle')) return 350;
   // Whoever goes back several pages, or answers the questions of each morning, taps each as soon as it shows. What lies
-  // beneath a sheet was there before it, such as the switch for the invoice beneath the choice of a status.
+  // beneath a sheet was there before it.
   const isQuick =
     first.closest('ion-action-sheet') || (first.closest('[data-quick]') && second.closest('[data-quick]'));
   if (isQuick) return QUICK_DOUBLE_TAP;
