@@ -191,7 +191,7 @@ export class UserService extends KeptObjectService<User> {
 
   /** Whether somebody has logged in and downloaded a module. */
   async isLoggedIn(): Promise<boolean> {
-    return !!(await this.lastRefreshDateService.getLastRefreshDate());
+    return !!(await this.getEmployeeId()) && !!(await this.lastRefreshDateService.getLastRefreshDate());
   }
 
   getDomain({ loginDetails }: User): string {

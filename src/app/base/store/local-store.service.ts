@@ -14,9 +14,15 @@ export class LocalStoreService {
   readonly connection = inject(DBConnectionService);
   readonly storage = inject(KeyValueStorageService);
 
+  /** When the tables were last emptied, or `Infinity` meanwhile. Lists that were requested earlier aren't stored. */
+  emptiedAt = 0;
+
   /** Empties every table but the named ones, and what their table services hold in memory. */
   clear(except: readonly string[], keepsDrafts = false): Promise<void> {
-    return this.clearWhere(key => !except.includes(key), keepsDrafts);
+    this.emptiedAt = Infinity;
+    return this.clearWhere(key => !except.includes(key), keepsDrafts).finally(
+      () => (this.emptiedAt = performance.now()),
+    );
   }
 
   /** Empties the named tables, except for their drafts. */

@@ -445,6 +445,7 @@ export abstract class TableService<T extends object, All = T[]> {
    * deleted.
    */
   private async merge(objects: Iterable<T>, askedAt: number, part?: QueryOptions<T>): Promise<void> {
+    if (askedAt < this.localStore.emptiedAt) return;
     const kept = await this.keptRows(askedAt);
     const stored = await this.storedRows(Array.isArray(objects) ? objects : undefined);
     const downloaded = new Set<string>();
@@ -472,6 +473,7 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   private async replace(objects: Iterable<T>, askedAt: number): Promise<void> {
+    if (askedAt < this.localStore.emptiedAt) return;
     const kept = await this.keptRows(askedAt);
     const stored = await this.storedRows();
     const downloaded = new Set<string>();

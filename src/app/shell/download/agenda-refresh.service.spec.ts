@@ -10,6 +10,7 @@ import { ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.servi
 import { SchedulesDbService } from '../../areas/time/schedules-db.service';
 import { LastRefreshDateService } from '../../base/server/last-refresh-date.service';
 import { UserService } from '../../base/server/user.service';
+import { LoginService } from '../session/login.service';
 import { AgendaRefreshService } from './agenda-refresh.service';
 import { AgendaTSAPIService } from './agenda-ts-api.service';
 import { SetupDownloadService } from './setup-download.service';
@@ -133,6 +134,19 @@ describe('AgendaRefreshService', () => {
     await refresh();
     expect(await dates.getLastRefreshDate()).toBeNull();
     expect(await projectsOf(TODAY)).toHaveLength(5);
+  });
+
+  it('leaves nothing behind if the technician logs out meanwhile', async () => {
+    let logout: Promise<unknown> | undefined;
+    const { updateAPIData } = quotes;
+    vi.spyOn(quotes, 'updateAPIData').mockImplementation((...download) => {
+      logout = TestBed.inject(LoginService).performLogout();
+      return updateAPIData.apply(quotes, download);
+    });
+    await refresh();
+    await logout;
+    expect(await everything()).toBe('[[],[],[]]');
+    expect(await TestBed.inject(LastRefreshDateService).getLastRefreshDate()).toBeNull();
   });
 
   it('changes nothing if the server fails or says nothing, and can be asked again', async () => {

@@ -160,12 +160,13 @@ export class AgendaRefreshService {
         if (isComplete) await this.lastRefreshDateService.setServiceRefreshDate();
       },
     ];
+    const { logouts } = this.userService;
     this.updatingInfo = true;
     try {
       for (const step of steps) {
-        // Stops if the technician has opened a card or logged out during the last step. After a logout, storing a
-        // refresh date would make him count as logged in again.
+        // Stops if the technician has opened a card or logged out during the last step.
         if (this.isAnyJobCardOpened || !(await this.isDownloaded(isTimesheet))) return false;
+        if (this.userService.logouts !== logouts) return false;
         await step().catch(error => {
           this.log.err('updateLocalAgendaDB()', error);
           isComplete = false;

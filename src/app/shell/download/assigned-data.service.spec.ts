@@ -67,7 +67,7 @@ describe('AssignedDataService', () => {
     assignedDataService = TestBed.inject(AssignedDataService);
     dates = TestBed.inject(LastRefreshDateService);
     userService = TestBed.inject(UserService);
-    await userService.update({ ...asDefault(SERVICE), downloadImages: false });
+    await userService.update({ ...asDefault(SERVICE), employeeId: 7, downloadImages: false });
   });
 
   it('downloads for the first time what the default module needs and the device lacks', async () => {
