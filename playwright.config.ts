@@ -1,4 +1,5 @@
 import { existsSync, statfsSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from './scripts/browser.ts';
 
@@ -28,7 +29,8 @@ export default defineConfig({
   // `npm run first-card` runs this one. It measures for minutes and checks nothing.
   testIgnore: process.env['MEASURE'] ? [] : 'first-card.spec.ts',
   fullyParallel: true,
-  workers: process.env['CI'] ? 8 : '100%',
+  // A container may use fewer processors than its host has.
+  workers: availableParallelism(),
   reporter: 'list',
   // A tap may come too early on a busy machine, which is no reason to reject a change. `npm test` lists the journeys
   // that needed a second try.
