@@ -26,6 +26,8 @@ async function reportMorning(page: Page, tenant: Tenant): Promise<void> {
 }
 
 async function pullDown(page: Page): Promise<void> {
+  // The last tap may have scrolled the page, and only a page that is at its top can be pulled down.
+  await expect(agendaOf(page).locator('ion-content [part=scroll]')).toHaveJSProperty('scrollTop', 0);
   await page.mouse.move(200, 300);
   await page.mouse.down();
   await page.mouse.move(200, 600, { steps: 10 });

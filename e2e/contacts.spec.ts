@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { DOUBLE_TAP } from '../src/app/base/basics/double-tap.ts';
 import { expect, test } from './support/app.ts';
 import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
@@ -67,6 +68,8 @@ test("all contacts come from the office, and the plumber reads why if they can't
   await expect(page.getByText('Server error when trying to process your request.')).toBeVisible();
 
   await phone.set({ online: false });
+  // The app ignores another tap so soon.
+  await page.waitForTimeout(DOUBLE_TAP);
   await tap(panel, 'All contacts');
   await expect(page.getByText('To complete this action you must be online')).toBeVisible();
   await expect(lists).toHaveCount(0);

@@ -156,6 +156,7 @@ test('a forgotten password is set anew by e-mail, for which the phone must be on
 
   await phone.set({ online: true });
   await button(page, 'Forgotten password?').click();
+  await expect(field(page, 'Username')).toHaveCount(0);
   const form = page.locator('reset-password');
   await form.getByLabel('Tarvex Premium URL').fill(tenant.name);
   await form.getByLabel('Email').fill('Sam@riverbend.example');
